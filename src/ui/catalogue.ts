@@ -1,0 +1,48 @@
+import { shallowRef } from "vue";
+
+/** The texts of one language with the form of the model language: the same entries and list lengths. */
+export type Texts<T> = T extends string ? string : { readonly [K in keyof T]: Texts<T[K]> };
+
+type Names<T> = keyof T & (string | number);
+type TextPath<T, P extends string> = T extends string
+  ? P
+  : T extends readonly (infer I)[]
+    ? TextPath<I, `${P}[${number}]`>
+    : { [K in Names<T>]: TextPath<T[K], `${P}.${K}`> }[Names<T>];
+type ListPath<T, P extends string> = T extends string
+  ? never
+  : T extends readonly (infer I)[]
+    ? I extends string
+      ? P
+      : ListPath<I, `${P}[${number}]`>
+    : { [K in Names<T>]: ListPath<T[K], `${P}.${K}`> }[Names<T>];
+/** The keys of all single texts: "toast[1]", "login.inputPwd". */
+export type TextKey<Model> = { [F in Names<Model>]: TextPath<Model[F], `${F}`> }[Names<Model>];
+/** The keys of all lists of texts. */
+export type ListKey<Model> = { [F in Names<Model>]: ListPath<Model[F], `${F}`> }[Names<Model>];
+
+/** The look-up of one application's texts, of which only the language in use is loaded. */
+export function createCatalogue<Model extends object>() {
+  const current = shallowRef<object>({});
+
+  const find = (key: string) =>
+    key
+      .split(/[.[\]]+/)
+      .filter(Boolean)
+      .reduce<unknown>((at, part) => (at as Record<string, unknown> | undefined)?.[part], current.value);
+
+  return {
+    /** Switches the language; call it before the first page is created. */
+    use(texts: Texts<Model>) {
+      current.value = texts;
+    },
+    /** The text of a key with `{name}` filled from the values; a key that is missing shows as the key. */
+    t(key: TextKey<Model>, values: Record<string, string | number> = {}): string {
+      const text = find(key);
+      return typeof text === "string" ? text.replace(/\{(\w+)\}/g, (hole, name) => String(values[name] ?? hole)) : key;
+    },
+    list(key: ListKey<Model>): readonly string[] {
+      return (find(key) as readonly string[] | undefined) ?? [];
+    },
+  };
+}

@@ -1,0 +1,74 @@
+import { VantResolver } from "@vant/auto-import-resolver";
+import vue from "@vitejs/plugin-vue";
+import components from "unplugin-vue-components/vite";
+import type { Plugin } from "vite";
+import { defineConfig } from "vitest/config";
+
+/** Runs the companion and the samples inside the development server too. */
+const companion: Plugin = {
+  name: "companion",
+  apply: (_, { command, isPreview }) => command === "serve" && !isPreview && !process.env.VITEST,
+  async configureServer(server) {
+    if (!server.httpServer) return;
+    const { attach } = (await server.ssrLoadModule("/src/start.ts")) as typeof import("./src/start.ts");
+    await attach(server.httpServer);
+  },
+};
+
+/** Vant's icon font is inside its CSS; the copy that the CSS also names on another host is never wanted. */
+const localIcons: Plugin = {
+  name: "local-icons",
+  enforce: "pre",
+  transform: {
+    filter: { id: /vant\/es\/icon\/index\.css/ },
+    handler: (css) => css.replace(/,url\(\/\/[^)]*\) format\("woff"\)/, ""),
+  },
+};
+
+export default defineConfig(({ mode }) => ({
+  plugins: [
+    vue(),
+    // <van-field> in a template imports that component and its CSS.
+    components({ dts: "components.d.ts", dirs: [], resolvers: [VantResolver()] }),
+    companion,
+    localIcons,
+  ],
+  builder: {}, // makes "vite build" build both environments
+  environments: {
+    client: {
+      build: {
+        outDir: "dist/client",
+        rolldownOptions: {
+          input: { shell: "index.html", tool: "tool.html", online: "online.html" },
+          output: { codeSplitting: { groups: [{ name: "vue", test: /node_modules[\\/]@?vue/ }] } },
+        },
+      },
+    },
+    ssr: {
+      // dist/server needs no node_modules. Vitest would transform all of them, seconds at every start.
+      resolve: { noExternal: process.env.VITEST ? [] : true },
+      build: {
+        outDir: "dist/server",
+        rolldownOptions: {
+          input: { start: "src/start.ts", ...(mode === "bench" && { bench: "bench/main.ts" }) },
+          external: ["playwright-core"],
+        },
+      },
+    },
+  },
+  test: {
+    projects: [
+      { extends: true, test: { name: "unit", include: ["{src,bench}/**/*.test.ts"] } },
+      {
+        extends: true,
+        test: {
+          name: "browser",
+          include: ["src/**/*.e2e.ts", "test/**/*.e2e.ts"],
+          globalSetup: "test/setup.ts",
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+        },
+      },
+    ],
+  },
+}));
