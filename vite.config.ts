@@ -11,7 +11,7 @@ const companion: Plugin = {
   async configureServer(server) {
     if (!server.httpServer) return;
     const { attach } = (await server.ssrLoadModule("/src/start.ts")) as typeof import("./src/start.ts");
-    await attach(server.httpServer);
+    console.log((await attach(server.httpServer)).platform);
   },
 };
 
@@ -25,11 +25,11 @@ const localIcons: Plugin = {
   },
 };
 
-export default defineConfig(({ mode }) => ({
+export default defineConfig(({ mode, command }) => ({
   plugins: [
     vue(),
-    // <van-field> in a template imports that component and its CSS.
-    components({ dts: "components.d.ts", dirs: [], resolvers: [VantResolver()] }),
+    // <van-field> in a template imports that component and its CSS, which Node can't load in unit tests.
+    components({ dts: "components.d.ts", dirs: [], resolvers: [VantResolver({ importStyle: !process.env.VITEST })] }),
     companion,
     localIcons,
   ],
@@ -39,14 +39,27 @@ export default defineConfig(({ mode }) => ({
       build: {
         outDir: "dist/client",
         rolldownOptions: {
-          input: { shell: "index.html", tool: "tool.html", online: "online.html" },
-          output: { codeSplitting: { groups: [{ name: "vue", test: /node_modules[\\/]@?vue/ }] } },
+          input: {
+            shell: "index.html",
+            tool: "tool.html",
+            online: "online.html",
+            ...(mode === "bench" && { streams: "bench/streams.html", video: "test/video/index.html" }),
+          },
+          output: {
+            codeSplitting: {
+              groups: [
+                { name: "vue", test: /node_modules[\\/]@?vue/ },
+                // Its components apart are 50 small files, which take longer to fetch than all of them together.
+                { name: "vant", test: /node_modules[\\/]@?vant/ },
+              ],
+            },
+          },
         },
       },
     },
     ssr: {
-      // dist/server needs no node_modules. Vitest would transform all of them, seconds at every start.
-      resolve: { noExternal: process.env.VITEST ? [] : true },
+      // dist/server needs no node_modules. Servers and Vitest take them as they are: they would transform all of them.
+      resolve: { noExternal: command === "build" ? true : [] },
       build: {
         outDir: "dist/server",
         rolldownOptions: {
@@ -57,6 +70,8 @@ export default defineConfig(({ mode }) => ({
     },
   },
   test: {
+    silent: "passed-only",
+    server: { deps: { inline: [/vant\/es\/[\w-]+\/style/] } }, // style modules import CSS
     projects: [
       { extends: true, test: { name: "unit", include: ["{src,bench}/**/*.test.ts"] } },
       {

@@ -1,3 +1,63 @@
-import type { Server } from "node:net";
+import { once } from "node:events";
+import { mkdirSync } from "node:fs";
+import { createServer, type Server } from "node:http";
+import type { AddressInfo, Server as AnyServer } from "node:net";
+import { homedir } from "node:os";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import sirv from "sirv";
+import { attachCompanion } from "./companion/companion.ts";
+import { Files } from "./companion/files.ts";
+import { startSamplePlatform } from "./sample/platform/platform.ts";
+import { startSampleRecorder } from "./sample/recorder/recorder.ts";
 
-export async function attach(_server: Server) {}
+const { PORT = "8080", RECORDER, FILES = join(homedir(), "recorder-files"), BLUETOOTH = "" } = process.env;
+
+/** Where the sample platform is, so that logins which the pages remember stay right; any other port when it is taken. */
+const PLATFORM_PORT = 8337;
+
+/** Puts companion and samples behind a server of pages; says which recorder and which platform answer. */
+export async function attach(server: AnyServer): Promise<{ recorder: string; platform: string }> {
+  if (process.env.FILES) mkdirSync(FILES, { recursive: true });
+  const recorder = RECORDER ? readAddress(RECORDER) : { host: "127.0.0.1", port: (await startSampleRecorder()).port };
+  const platform = await startSamplePlatform({ port: PLATFORM_PORT }).catch(() => startSamplePlatform());
+  const address = `127.0.0.1:${platform.port}`;
+  const [user] = platform.users;
+  // The login page finds its first server here.
+  (server as Server).prependListener("request", ({ socket }, response) => {
+    response.appendHeader("Set-Cookie", `platform-${socket.localPort}=${address}; Path=/; SameSite=Strict`);
+  });
+  attachCompanion(server as Server, { recorder, files: new Files(FILES), bluetooth: BLUETOOTH });
+  return {
+    recorder: RECORDER ? `the recorder at ${RECORDER}` : "the sample recorder",
+    platform: `Sample platform: ${address}, user ${user?.userName}, password ${user?.password}`,
+  };
+}
+
+async function start() {
+  const port = Number(PORT);
+  if (!/^\d+$/.test(PORT) || port > 65_535) throw new Error(`PORT=${PORT} is no port: give a number up to 65535.`);
+  const server = createServer(sirv(fileURLToPath(new URL("../client", import.meta.url)), { etag: true, maxAge: 0 }));
+  const { recorder, platform } = await attach(server);
+  server.listen(port, "127.0.0.1");
+  await once(server, "listening").catch(({ code, message }) => {
+    throw new Error(code === "EADDRINUSE" ? `Port ${port} is taken: choose another one, as in PORT=8081.` : message);
+  });
+  console.log(`Open http://localhost:${(server.address() as AddressInfo).port}/ (with ${recorder})\n${platform}`);
+}
+
+function readAddress(text: string): { host: string; port: number } {
+  const [, host = "", port] = /^([\w.-]+|\[[\da-f:]+\]):(\d{1,5})$/i.exec(text) ?? [];
+  if (!host || Number(port) > 65_535) {
+    throw new Error(`RECORDER=${text} is no address: give host and port, as in RECORDER=192.168.161.1:8640.`);
+  }
+  return { host: host.replace(/[[\]]/g, ""), port: Number(port) };
+}
+
+// The development server loads this file too, for "attach".
+if (import.meta.env.PROD) {
+  start().catch((error: Error) => {
+    console.error(error.message);
+    process.exit(1);
+  });
+}

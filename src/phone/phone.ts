@@ -2,6 +2,10 @@
  * What a phone gives the application. The shell speaks to these interfaces only; `browser/` is the build that runs in
  * a browser, with the companion process as the device side. Failures reject with `{errMsg}`; times are in ms.
  */
+import type { PlaybackRequest, RecordingQuery } from "../protocol/companion.ts";
+
+export type { PlaybackRequest, RecordingQuery };
+
 export type Query = Record<string, string>;
 export type Callback<T> = (result: T) => void;
 export type Off = () => void;
@@ -15,10 +19,12 @@ export interface Pages {
   reLaunch(address: string): void;
   switchTab(address: string): void;
   navigateBack(delta?: number): void;
-  /** Show and hide follow the window's visibility. */
+  /** Called in the root component's set-up. Show and hide follow the window's visibility. */
   onApp(handlers: { launch?(options: { query: Query }): void; show?(): void; hide?(): void }): void;
   /** Called in a page's set-up; the handlers go with the page. `backPress` gives true when the page has dealt with it. */
   onPage(handlers: PageHandlers): void;
+  /** Calls `h5Qrcode` of the page just below this one. */
+  h5Qrcode(scan: { code: string }): void;
   setTitle(text: string): void;
   setTabItem(item: { index: number; text?: string; iconPath?: string; selectedIconPath?: string }): void;
   setTabStyle(style: { color: string; selectedColor: string }): void;
@@ -28,10 +34,13 @@ export interface Pages {
 
 export interface PageHandlers {
   load?(query: Query): void;
+  /** Also when the application comes back to the foreground. */
   show?(): void;
   hide?(): void;
   unload?(): void;
   backPress?(): boolean;
+  /** Takes the code that the page above has read. */
+  h5Qrcode?(scan: { code: string }): void;
 }
 
 export interface Dialogs {
@@ -110,6 +119,7 @@ export interface HttpReply {
   header: Query;
 }
 
+/** "close": the other side has ended the connection; "error": it failed or was cut. */
 export interface PhoneSocket {
   send(bytes: Uint8Array): void;
   close(): void;
@@ -159,34 +169,6 @@ export interface Packet {
   dataType?: number;
   audioFormat?: string;
   channel?: number;
-}
-
-export interface RecordingQuery {
-  logicalChannel: number;
-  startTime: string;
-  endTime: string;
-  alarmFlag: number;
-  resourceType: number;
-  streamType: number;
-  storageType: number;
-}
-
-export interface PlaybackRequest {
-  tcpPort: number;
-  udpPort: number;
-  logicalChannel: number;
-  avType: number;
-  streamType: number;
-  storageType: number;
-  playbackMode: 0;
-  /** 1 plays, 255 downloads. */
-  playbackSpeed: number;
-  startTime: string;
-  endTime: string;
-  status?: unknown;
-  audioEnabled?: unknown;
-  serverIP: string;
-  fileSize?: number;
 }
 
 /** One event of the recorder link: 0 connected, 200 received bytes as hex text, others as the link store reads them. */

@@ -1,4 +1,29 @@
+import "vant/es/toast/style";
+import "vant/es/dialog/style";
+import "../ui/theme.css";
+import { createPinia } from "pinia";
 import { createApp } from "vue";
 import App from "./App.vue";
+import "./host/answers.ts";
+import { installClickHaptic } from "./haptics.ts";
+import { listenToParentPage } from "./host/parentPage.ts";
+import { router } from "./router.ts";
+import { openStartPage, preventZoom } from "./start.ts";
+import { getQueryString } from "./startQuery.ts";
+import { setLanguage, t } from "./texts.ts";
 
-createApp(App).mount("#app");
+// Pages of one web session share this storage, and an earlier guided setup must not reach into this one.
+for (const key of ["guide", "guideIndex", "model"]) sessionStorage.removeItem(key);
+
+preventZoom();
+installClickHaptic();
+const platform = getQueryString("url");
+if (platform === undefined && getQueryString("env") === undefined) listenToParentPage();
+
+const app = createApp(App).use(createPinia()).use(router);
+openStartPage();
+// Over the recorder's Wi-Fi the platform's messages aren't needed, and they are a fifth of the code.
+if (platform) (await import("./host/remote.ts")).connectPlatform(platform);
+await setLanguage(getQueryString("la") ?? "");
+if (platform) document.title = t("common.appTitle");
+app.mount("#app");

@@ -1,0 +1,8 @@
+import { benchFrames } from "./frames.ts";
+import { benchPlatform } from "./platform.ts";
+import { benchShell } from "./shell.ts";
+import { benchStreams } from "./streams.ts";
+
+for (const bench of [benchFrames, benchPlatform, benchShell, benchStreams]) {
+  for (const line of await bench()) console.log(line);
+}

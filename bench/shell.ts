@@ -1,0 +1,72 @@
+import { fork } from "node:child_process";
+import { once } from "node:events";
+import { fileURLToPath } from "node:url";
+import { type Browser, chromium, type Page } from "playwright-core";
+import { findChromium } from "../scripts/chromium.mjs";
+
+const ROUNDS = 7;
+const LOGIN = "#src-views-login-btn-login";
+const HOME = "#pages-home-index-btn-menu-0";
+/** The tabs by their place, each with something that it shows. */
+const TABS = [
+  [2, "#src-views-operations-box-cardGroup-0"],
+  [3, "#src-views-me-btn-logout"],
+  [1, HOME],
+] as const;
+
+/** From a fresh start through the login to the sample recorder and all tabs, as a user sees it. */
+export async function benchShell(): Promise<string[]> {
+  const server = fork(fileURLToPath(new URL("./start.js", import.meta.url)), {
+    env: { ...process.env, PORT: "0", RECORDER: "" },
+    silent: true,
+  });
+  let said = "";
+  while (!said.includes("Open http")) said += await once(server.stdout ?? server, "data");
+  const url = /http\S+/.exec(said)?.[0] ?? "";
+  const browser = await chromium.launch({ executablePath: findChromium() });
+
+  const rounds: Awaited<ReturnType<typeof walk>>[] = [];
+  while (rounds.length < ROUNDS) rounds.push(await walk(browser, url));
+  await browser.close();
+  server.kill();
+
+  const median = (of: (round: (typeof rounds)[number]) => number) =>
+    Math.round(rounds.map(of).sort((one, other) => one - other)[ROUNDS >> 1] ?? 0);
+  return [
+    `Shell: login page after ${median(({ start }) => start)} ms (under 1000), ` +
+      `home page ${median(({ login }) => login)} ms after the tap on Login (under 500), ` +
+      `slowest tab change ${median(({ tab }) => tab)} ms (under 100)`,
+  ];
+}
+
+async function walk(browser: Browser, url: string) {
+  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: "en-US" });
+  const page = await context.newPage();
+  await page.goto(url, { waitUntil: "commit" });
+  const start = await shown(page, LOGIN, "");
+  const login = await shown(page, HOME, LOGIN);
+  // The first reading of the recorder's functions lies as a mask over the pages.
+  await page.waitForSelector("body:not(.van-toast--unclickable)");
+  const tabs: number[] = [];
+  for (const [place, content] of TABS) tabs.push(await shown(page, content, `.van-tabbar-item:nth-child(${place})`));
+  await context.close();
+  return { start, login, tab: Math.max(...tabs) };
+}
+
+/** The time from a tap, or from the start of the page, until an element is painted. */
+function shown(page: Page, selector: string, tapped: string): Promise<number> {
+  return page.evaluate(
+    ([selector, tapped]) =>
+      new Promise<number>((resolve) => {
+        const began = tapped && performance.now();
+        const look = () => {
+          if (!document.querySelector<HTMLElement>(selector)?.offsetParent) return requestAnimationFrame(look);
+          // The frame that holds it is painted before the next task.
+          return requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - Number(began))));
+        };
+        if (tapped) document.querySelector<HTMLElement>(tapped)?.click();
+        look();
+      }),
+    [selector, tapped] as const,
+  );
+}

@@ -1,0 +1,124 @@
+import { execFileSync, fork, spawnSync } from "node:child_process";
+import { once } from "node:events";
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { chromium, type Page } from "playwright-core";
+import { findChromium } from "../scripts/chromium.mjs";
+import { cutPictures, H264, H265 } from "../src/sample/recorder/clip.ts";
+import type { stage as Stage } from "../test/video/stage.ts";
+
+declare const stage: typeof Stage;
+
+interface Stream {
+  name: string;
+  file: string;
+  type: number;
+  packets: string[];
+}
+
+const CODECS = [
+  { name: "H.264", clip: "src/sample/clips/road.h264", type: H264, encoder: ["libx264", "-x264-params"] },
+  { name: "H.265", clip: "src/sample/clips/road.h265", type: H265, encoder: ["libx265", "-x265-params"] },
+] as const;
+const SIZES = [
+  { width: 1280, height: 720, rate: "2000k" },
+  { width: 640, height: 360, rate: "600k" },
+];
+const PICTURES = 300;
+const SLOTS = 4;
+
+/** How fast the decoder module is, alone and four times at once, and whether the page still answers meanwhile. */
+export async function benchVideo(): Promise<string[]> {
+  const folder = mkdtempSync(join(tmpdir(), "bench-video-"));
+  const hasFfmpeg = spawnSync("ffmpeg", ["-version"]).status === 0;
+  const streams = hasFfmpeg ? drawStreams(folder) : CODECS.map(({ name, clip, type }) => readStream(name, clip, type));
+
+  const server = fork(fileURLToPath(new URL("./start.js", import.meta.url)), {
+    env: { ...process.env, PORT: "0", RECORDER: "" },
+    silent: true,
+  });
+  let said = "";
+  while (!said.includes("Open http")) said += await once(server.stdout ?? server, "data");
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, deviceScaleFactor: 2 });
+  await page.goto(`${/http\S+/.exec(said)?.[0]}test/video/index.html`);
+
+  const lines: string[] = [];
+  for (const stream of streams) {
+    const alone = await play(page, stream, 1);
+    const together = await play(page, stream, SLOTS);
+    const native = hasFfmpeg ? `, ffmpeg on one thread ${nativeSpeed(stream.file)}` : "";
+    lines.push(`Video ${stream.name}: ${alone} pictures/s in one worker, ${together} in each of four at once${native}`);
+  }
+  for (const stream of streams.slice(0, 2)) {
+    const live = play(page, stream, SLOTS, 25);
+    const taps = (await tapDuring(page, live)).sort((one, other) => one - other);
+    const [median = 0, slow = 0] = [0.5, 0.95].map((part) => taps[Math.floor(taps.length * part)]?.toFixed(0));
+    lines.push(
+      `Live ${stream.name} in four slots: ${await live} pictures/s in the slowest (25), ` +
+        `answer to a tap after ${median} ms, 95% within ${slow} ms (under 50)`,
+    );
+  }
+  await browser.close();
+  server.kill();
+  rmSync(folder, { recursive: true });
+  return lines;
+}
+
+function readStream(name: string, file: string, type: number): Stream {
+  const packets = cutPictures(readFileSync(file), type).map(({ data }) => Buffer.from(data).toString("hex"));
+  return { name, file, type, packets };
+}
+
+/** The clips are drawn and thus easy to decode; noise makes them as hard as a camera's picture. */
+function drawStreams(folder: string): Stream[] {
+  return SIZES.flatMap(({ width, height, rate }) =>
+    CODECS.map(({ name, clip, type, encoder: [encoder, option] }) => {
+      const file = join(folder, `${height}.${type === H264 ? "h264" : "h265"}`);
+      const filter = `scale=${width}:${height},noise=alls=8:allf=t`;
+      const input = ["-v", "error", "-stream_loop", "-1", "-i", clip, "-vf", filter, "-frames:v", `${PICTURES}`];
+      execFileSync("ffmpeg", [
+        ...input,
+        "-c:v",
+        encoder,
+        "-b:v",
+        rate,
+        option,
+        "bframes=0:keyint=50:log-level=0",
+        file,
+      ]);
+      return readStream(`${name} ${width} × ${height}`, file, type);
+    }),
+  );
+}
+
+function nativeSpeed(file: string): number {
+  const { stderr } = spawnSync("ffmpeg", ["-benchmark", "-threads", "1", "-i", file, "-f", "null", "-"]);
+  return Math.round(PICTURES / Number(/rtime=([\d.]+)/.exec(String(stderr))?.[1]));
+}
+
+/** Pictures per second of the slowest slot, fed at the pace of a recorder or with everything at once. */
+function play(page: Page, stream: Stream, slots: number, pace?: number): Promise<number> {
+  return page.evaluate(({ type, packets, slots, pace }) => stage.play(type, packets, slots, pace), {
+    ...stream,
+    slots,
+    pace,
+  });
+}
+
+/** Taps a button until the video ends: the milliseconds from each tap to the painted answer. */
+async function tapDuring(page: Page, video: Promise<unknown>): Promise<number[]> {
+  let ended = false;
+  video.then(() => {
+    ended = true;
+  });
+  const taps: number[] = [];
+  while (!ended) {
+    const answer = page.evaluate(() => stage.answerTap());
+    await page.mouse.click(195, 800);
+    taps.push(await answer);
+  }
+  return taps;
+}

@@ -1,0 +1,175 @@
+import { once } from "node:events";
+import { readdirSync } from "node:fs";
+import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import { type AddressInfo, connect } from "node:net";
+import { dirname } from "node:path";
+import { text } from "node:stream/consumers";
+import { expect, onTestFinished, test } from "vitest";
+import { WebSocketServer } from "ws";
+import { startCompanion, until } from "../../test/companion.ts";
+import { openCompanion } from "../phone/browser/companionLink.ts";
+import { createFiles } from "../phone/browser/files.ts";
+import { createNetwork } from "../phone/browser/network.ts";
+import { createZanthe } from "../phone/browser/zanthe.ts";
+
+/** The status of a bare request; "fetch" sets some headers itself. */
+async function send(origin: string, path: string, headers: Record<string, string>): Promise<number> {
+  const { port } = new URL(origin);
+  const socket = connect(Number(port), "127.0.0.1");
+  const lines = Object.entries({ Connection: "close", ...headers }).map(([name, value]) => `${name}: ${value}`);
+  socket.write([`GET ${path} HTTP/1.1`, ...lines, "", ""].join("\r\n"));
+  return Number(/^HTTP\/1.1 (\d+)/.exec(await text(socket))?.[1]);
+}
+
+test("only pages that the companion served may use it", async () => {
+  const { origin, page } = await startCompanion();
+  const host = origin.replace("http://", "");
+  const own = { Host: host, Origin: origin, Cookie: page.cookie };
+  const upgrade = { Connection: "Upgrade", Upgrade: "websocket", "Sec-WebSocket-Version": "13" };
+  const socket = { ...upgrade, "Sec-WebSocket-Key": "dGhlIHNhbXBsZSBub25jZQ==" };
+  const cases: [headers: Record<string, string>, page: number, others: number][] = [
+    [own, 200, 404],
+    [{ Host: host, Cookie: page.cookie }, 200, 404],
+    [{ Host: host }, 200, 403],
+    [{ ...own, Cookie: `${page.cookie}x` }, 200, 403],
+    [{ ...own, Origin: "http://localhost:1" }, 403, 403],
+    [{ ...own, Origin: "null" }, 403, 403],
+    [{ ...own, Host: "pages.example", Origin: "http://pages.example" }, 403, 403],
+  ];
+  for (const [headers, pageStatus, status] of cases) {
+    expect(await send(origin, "/", headers)).toBe(pageStatus);
+    expect(await send(origin, "/companion/files/none", headers)).toBe(status);
+    if (status === 403) expect(await send(origin, "/companion", { ...headers, ...socket })).toBe(403);
+  }
+  expect(await send(origin, "//%", own)).toBe(200);
+});
+
+test("files stay inside their folder, whatever their path says", async () => {
+  const { folder, origin, page } = await startCompanion();
+  const files = createFiles();
+  const content = Uint8Array.of(1, 2, 3);
+  expect(await files.write("_doc/MDVR/file/тест 1.ini", content)).toBe("_doc/MDVR/file/тест 1.ini");
+  expect(await files.read("_doc/MDVR/file/тест 1.ini")).toEqual(content);
+  await expect(files.read("_doc/none")).rejects.toHaveProperty("errMsg");
+
+  const outside = ["_doc/..\\..\\out", "_doc/..%2F..%2Fout", "_doc//out", "_doc/C:\\out", "_doc/...", "_doc/.profile"];
+  for (const path of outside) {
+    await files.write(path, content);
+    expect(await files.read(path)).toEqual(content);
+  }
+  expect(readdirSync(dirname(folder))).toEqual(["files"]);
+  expect(readdirSync(folder).some((name) => name.startsWith("."))).toBe(false);
+  expect(await send(origin, "/companion/files/../../../etc/hostname", { Host: "localhost", Cookie: page.cookie })).toBe(
+    404,
+  );
+});
+
+/** Another server, as a fleet platform is one. */
+async function startServer(answer: (request: IncomingMessage, response: ServerResponse) => void) {
+  const server = createServer(answer).listen(0, "127.0.0.1");
+  await once(server, "listening");
+  onTestFinished(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  return { server, url: `http://127.0.0.1:${(server.address() as AddressInfo).port}` };
+}
+
+test("requests reach other servers and bring back all that these say", async () => {
+  await startCompanion();
+  const network = createNetwork(openCompanion(5));
+  const { url } = await startServer(async (request, response) => {
+    if (request.url === "/silent") return;
+    const { method, headers } = request;
+    response.writeHead(601, { "x-token": "новый".length, "Content-Disposition": 'attachment; filename="../a b.txt"' });
+    response.end(
+      JSON.stringify({ method, type: headers["content-type"], token: headers["x-token"], body: await text(request) }),
+    );
+  });
+
+  const sent = network.request({ url, method: "POST", data: { a: "б" }, header: { "X-Token": "t" } });
+  expect(await sent.done).toEqual({
+    statusCode: 601,
+    header: expect.objectContaining({ "x-token": "5" }),
+    data: { method: "POST", type: "application/json", token: "t", body: '{"a":"б"}' },
+  });
+  const bytes = await network.request({ url, method: "POST", data: Uint8Array.of(65), reply: "bytes" }).done;
+  expect(JSON.parse(new TextDecoder().decode(bytes.data as Uint8Array)).body).toBe("A");
+
+  const filePath = await createFiles().write("_doc/photo.jpg", Uint8Array.of(66));
+  const uploaded = await network.upload({ url, filePath, name: "image", formData: { seq: "1" } });
+  const { body, type } = JSON.parse(uploaded.data as string);
+  expect(type).toMatch(/^multipart\/form-data; boundary=/);
+  expect(body).toMatch(/name="seq"\r\n\r\n1\r\n.*name="image"; filename="photo.jpg".*\r\n\r\nB\r\n/s);
+
+  const late = network.request({ url: `${url}/silent`, timeout: 20 });
+  await expect(late.done).rejects.toEqual({ errMsg: "request:fail timeout" });
+  const aborted = network.request({ url: `${url}/silent` });
+  aborted.abort();
+  await expect(aborted.done).rejects.toEqual({ errMsg: "request:fail abort" });
+  await expect(network.request({ url: "file:///etc/hostname" }).done).rejects.toHaveProperty("errMsg");
+});
+
+test("a download is saved under a name of its own", async () => {
+  await startCompanion();
+  const network = createNetwork(openCompanion(5));
+  const { url } = await startServer((request, response) => {
+    if (request.url === "/") response.setHeader("Content-Disposition", 'attachment; filename="../../a b.txt"');
+    response.writeHead(request.url === "/none" ? 404 : 200).end("text");
+  });
+  const names = ["_doc/download/a b.txt", "_doc/download/a b (2).txt"];
+  for (const tempFilePath of names) {
+    expect(await network.download({ url })).toEqual({ statusCode: 200, tempFilePath });
+    expect(await createFiles().read(tempFilePath)).toEqual(new TextEncoder().encode("text"));
+  }
+  expect((await network.download({ url: `${url}/100%/a%20b.mp4` })).tempFilePath).toBe("_doc/download/a%20b.mp4");
+  expect(await network.download({ url: `${url}/none` })).toEqual({ statusCode: 404, tempFilePath: "" });
+  await expect(network.download({ url: "http://127.0.0.1:1/" })).rejects.toHaveProperty("errMsg");
+});
+
+test("a socket to another server opens, speaks and closes as that server does", async () => {
+  await startCompanion();
+  const network = createNetwork(openCompanion(5));
+  const { server, url } = await startServer(() => {});
+  const sockets = new WebSocketServer({ server });
+  sockets.on("connection", (socket) => {
+    socket.on("message", (message: Buffer, isBinary) => {
+      if (!message.length) return socket.terminate();
+      socket.send(message, { binary: isBinary });
+      socket.close();
+    });
+  });
+  const socket = network.socket(url.replace("http", "ws"));
+  const events: unknown[] = [];
+  socket.on("open", () => socket.send(Uint8Array.of(1, 2)));
+  socket.on("message", (bytes) => events.push(bytes));
+  await new Promise<void>((resolve) => socket.on("close", resolve));
+  expect(events).toEqual([Uint8Array.of(1, 2)]);
+
+  const cut = network.socket(url.replace("http", "ws"));
+  cut.on("open", () => cut.send(new Uint8Array()));
+  expect(await new Promise((resolve) => cut.on("error", resolve))).toHaveProperty("errMsg");
+
+  const unreachable = network.socket("ws://127.0.0.1:1/");
+  expect(await new Promise((resolve) => unreachable.on("error", resolve))).toHaveProperty("errMsg");
+});
+
+test("a page finds its companion again after a new start, and its link to the recorder too", async () => {
+  const first = await startCompanion();
+  const zanthe = createZanthe(openCompanion(5));
+  const codes: number[] = [];
+  zanthe.clientConnect({ ip: "192.168.161.1", port: 8640 }, ({ code }) => codes.push(code));
+  await until(() => codes.length === 1);
+  const cookie = first.page.cookie;
+
+  await first.stop();
+  await until(() => codes.includes(601));
+  const names: string[] = [];
+  zanthe.getWifi(({ wifiName }) => names.push(wifiName));
+  await first.start();
+  await until(() => names.length === 1);
+  await until(() => codes.at(-1) === 0);
+  expect(codes).toEqual([0, 601, 0]);
+  expect(names[0]).not.toBe("");
+  expect(first.page.cookie).not.toBe(cookie);
+});

@@ -1,0 +1,95 @@
+import { connect, type Socket } from "node:net";
+
+const DELIMITER = 0x7e;
+const LONGEST_FRAME = 0x20000;
+const CONNECT_TIMEOUT = 5000;
+const TRIES = 4;
+
+interface LinkHandlers {
+  state(state: { code: 0 | 600 | 601 } | { code: 500; msg: string }): void;
+  frame(frame: Uint8Array): void;
+  lost(): void;
+}
+
+/** The TCP link to the recorder. A lost link reconnects by itself; one that is closed reports nothing more. */
+export class RecorderLink {
+  private readonly recorder: { host: string; port: number };
+  private readonly on: LinkHandlers;
+  private readonly retryDelay: number;
+  private socket!: Socket;
+  private retry?: NodeJS.Timeout;
+  private tries = 0;
+  private closed = false;
+
+  constructor(recorder: { host: string; port: number }, on: LinkHandlers, retryDelay = 1000) {
+    this.recorder = recorder;
+    this.on = on;
+    this.retryDelay = retryDelay;
+    this.open();
+  }
+
+  /** Both ends, while the link is open. */
+  get addresses(): { own: string; recorder: string } | undefined {
+    const { localAddress, remoteAddress } = this.socket;
+    return localAddress && remoteAddress ? { own: localAddress, recorder: remoteAddress } : undefined;
+  }
+
+  /** Without an open link the frame is dropped. */
+  send(frame: Uint8Array) {
+    if (this.addresses) this.socket.write(frame);
+  }
+
+  close() {
+    this.closed = true;
+    clearTimeout(this.retry);
+    this.socket.destroy();
+  }
+
+  private open() {
+    const cutter = new FrameCutter();
+    this.socket = connect({ ...this.recorder, noDelay: true, keepAlive: true, keepAliveInitialDelay: 5000 });
+    this.socket.setTimeout(CONNECT_TIMEOUT, () => this.socket.destroy(new Error("The recorder doesn't answer")));
+    this.socket.once("connect", () => {
+      this.socket.setTimeout(0);
+      this.tries = 0;
+      this.on.state({ code: 0 });
+    });
+    this.socket.on("data", (bytes) => {
+      for (const frame of cutter.feed(bytes)) this.on.frame(frame);
+    });
+    this.socket.on("error", (error) => this.on.state({ code: 500, msg: error.message }));
+    this.socket.once("close", () => {
+      if (this.closed) return;
+      this.on.lost();
+      if (this.tries === TRIES) {
+        this.on.state({ code: 601 });
+        return;
+      }
+      this.retry = setTimeout(
+        () => {
+          this.on.state({ code: 600 });
+          this.open();
+        },
+        this.retryDelay * 2 ** this.tries++,
+      );
+    });
+  }
+}
+
+/** Cuts received bytes into whole frames, unread: whoever reads a frame checks it. */
+class FrameCutter {
+  private rest: Uint8Array = new Uint8Array();
+
+  feed(bytes: Uint8Array): Uint8Array[] {
+    const all = Buffer.concat([this.rest, bytes]);
+    const frames: Uint8Array[] = [];
+    let start = all.indexOf(DELIMITER);
+    for (let end = all.indexOf(DELIMITER, start + 1); end >= 0; end = all.indexOf(DELIMITER, start + 1)) {
+      // The delimiter that ends a frame may open the next one too.
+      if (end > start + 1) frames.push(all.subarray(start, end + 1));
+      start = end;
+    }
+    this.rest = start < 0 || all.length - start > LONGEST_FRAME ? new Uint8Array() : all.subarray(start);
+    return frames;
+  }
+}

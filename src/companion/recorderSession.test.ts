@@ -1,0 +1,267 @@
+import { once } from "node:events";
+import { readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { type AddressInfo, connect, createServer } from "node:net";
+import { join } from "node:path";
+import { expect, test, vi } from "vitest";
+import { startCompanion, until } from "../../test/companion.ts";
+import { openCompanion } from "../phone/browser/companionLink.ts";
+import { createRawTcp } from "../phone/browser/rawTcp.ts";
+import { createZanthe } from "../phone/browser/zanthe.ts";
+import type { LinkEvent, Packet } from "../phone/phone.ts";
+import { packFrame, parseMessage } from "../protocol/recorder/frame.ts";
+import { stringToHexArray } from "../protocol/recorder/hex.ts";
+import { type DeviceReply, decode } from "../protocol/recorder/reply.ts";
+import { MessageId } from "../protocol/recorder/requests.ts";
+import { RecorderLink } from "./recorderLink.ts";
+import { awaitRecorder, type StreamServer } from "./streamServer.ts";
+
+const recorderAddress = { ip: "192.168.161.1", port: 8640 };
+
+const recording = {
+  ...{ logicalChannel: 1, avType: 0, streamType: 2, storageType: 0, startTime: "24-05-09-12-30-15" },
+  ...{ endTime: "24-05-09-12-31-00", status: true, playbackMode: 0 as const, playbackSpeed: 255, serverIP: "" },
+};
+
+async function findFreePort(): Promise<number> {
+  const server = createServer().listen(0, "127.0.0.1");
+  await once(server, "listening");
+  const { port } = server.address() as AddressInfo;
+  server.close();
+  return port;
+}
+
+/** What becomes of a connection to this computer. */
+function knock(port: number): Promise<string | undefined> {
+  return new Promise((resolve) => {
+    const socket = connect(port, "127.0.0.1");
+    socket.on("error", ({ code }: NodeJS.ErrnoException) => resolve(code));
+    socket.on("close", () => resolve("closed"));
+  });
+}
+
+/** A page that is linked to the sample recorder. */
+async function start() {
+  const companion = await startCompanion();
+  const zanthe = createZanthe(openCompanion(5));
+  const events: LinkEvent[] = [];
+  zanthe.clientConnect(recorderAddress, (event) => events.push(event));
+  await until(() => events.length > 0);
+  const codes = () => events.map(({ code }) => code);
+  const event = (code: number) => until(() => events.find((event) => event.code === code));
+  /** The reply to a text query, out of a frame that came whole. */
+  const ask = async (text: string) => {
+    const before = events.length;
+    zanthe.clientSend({ code: MessageId.TextQuery, text });
+    const frame = await until(() => events.slice(before).find(({ code }) => code === 200));
+    return (decode(parseMessage(stringToHexArray(frame.data))) as DeviceReply).data;
+  };
+  return { ...companion, zanthe, events, codes, event, ask };
+}
+
+test("a query is answered, however the frame was split", async () => {
+  const { recorder, ask, codes } = await start();
+  expect(codes()).toEqual([0]);
+  recorder.line = (frame) => [frame.slice(0, 1), frame.slice(1, 9), frame.slice(9, -1), frame.slice(-1)];
+  expect(await ask("$WEB3VERSION")).toMatch(/^\$WEB3VERSION,/);
+  expect(codes()).toEqual([0, 200]);
+});
+
+test("a new link takes the place of an open one, which says nothing more", async () => {
+  const { recorder, zanthe, codes } = await start();
+  const later: LinkEvent[] = [];
+  zanthe.clientConnect(recorderAddress, (event) => later.push(event));
+  await until(() => later.length > 0);
+  recorder.say("$IOSTATE,1;");
+  await until(() => later.length > 1);
+  expect(later.map(({ code }) => code)).toEqual([0, 200]);
+  expect(codes()).toEqual([0]);
+});
+
+test("a link that was closed stays closed, while another comes back", async () => {
+  const { recorder } = await startCompanion();
+  const open = async () => {
+    const states: number[] = [];
+    const on = { state: ({ code }: { code: number }) => states.push(code), frame: () => {}, lost: () => {} };
+    const link = new RecorderLink({ host: "127.0.0.1", port: recorder.port }, on, 5);
+    await until(() => states.length === 1);
+    return { link, states };
+  };
+  const closed = await open();
+  const other = await open();
+  closed.link.close();
+  await recorder.stop();
+  await recorder.start();
+  await until(() => other.states.filter((code) => code === 0).length === 2);
+  expect(closed.states).toEqual([0]);
+  other.link.close();
+});
+
+test("a recorder that vanishes in the middle of a frame and comes back answers again", async () => {
+  const { recorder, ask, codes, events } = await start();
+  recorder.line = (frame) => [frame.slice(0, 12)];
+  recorder.say("$IOSTATE,1;");
+  recorder.line = (frame) => [frame];
+  await recorder.stop();
+  await until(() => codes().includes(600));
+  await recorder.start();
+  await until(() => codes().filter((code) => code === 0).length === 2);
+  expect(codes()).not.toContain(601);
+  events.length = 0;
+  expect(await ask("$WEB3VERSION")).toMatch(/^\$WEB3VERSION,/);
+});
+
+test("a recorder that stays away is given up after four tries", async () => {
+  const { recorder, codes, event, zanthe, events } = await start();
+  await recorder.stop();
+  await event(601);
+  expect(codes().filter((code) => code !== 500)).toEqual([0, 600, 600, 600, 600, 601]);
+
+  await recorder.start();
+  events.length = 0;
+  zanthe.clientConnect(recorderAddress, (event) => events.push(event));
+  await event(0);
+});
+
+test("a live stream ends with its page", async () => {
+  const { zanthe, stop } = await start();
+  const packets: Packet[] = [];
+  const address = await new Promise<string>((resolve) => zanthe.getAddress(({ address }) => resolve(address)));
+  expect(address).toBe("127.0.0.1");
+
+  const port = await findFreePort();
+  zanthe.serverCreate({ ip: address, port, channel: 1, streamType: 1 }, (packet) => packets.push(packet));
+  const picture = await until(() => packets.find(({ streamType }) => streamType === 98));
+  expect(picture).toMatchObject({ code: 200, dataType: 0, channel: 1, msg: expect.stringMatching(/^00000001/) });
+
+  await stop();
+  await vi.waitFor(() => expect(knock(port)).resolves.toBe("ECONNREFUSED"));
+});
+
+test("nobody but the recorder gets into a stream's port", async () => {
+  const socket = vi.fn();
+  const port = await findFreePort();
+  const server = await new Promise<StreamServer>((resolve) => {
+    const server = awaitRecorder({ own: "127.0.0.1", recorder: "127.0.0.9" }, port, {
+      ready: () => resolve(server),
+      socket,
+    });
+  });
+  expect(await knock(port)).toBe("closed");
+  expect(socket).not.toHaveBeenCalled();
+  server.close();
+});
+
+test("a recording is downloaded as a video file and offered to the user", async () => {
+  const { zanthe, page, files } = await start();
+  const reports: string[] = [];
+  const tcpPort = await findFreePort();
+  const request = { ...recording, tcpPort, udpPort: tcpPort };
+  zanthe.dowloadVideoFile(request, ({ msg }) => reports.push(msg));
+  await until(() => reports.includes("100"));
+  expect(reports.slice(0, -1).every((report) => Number(report) < 100)).toBe(true);
+  expect(page.downloads).toEqual(["/companion/files/MDVR/video/CH1%202024-05-09-12-30-15.mp4"]);
+  const file = await files.read("_doc/MDVR/video/CH1 2024-05-09-12-30-15.mp4");
+  expect(file?.length).toBeGreaterThan(1_000_000);
+});
+
+test("a download that breaks off is incomplete, one that the user ends is cancelled", async () => {
+  const { zanthe, folder, recorder } = await start();
+  const reports: string[] = [];
+  const download = async () => {
+    reports.length = 0;
+    const tcpPort = await findFreePort();
+    const request = { ...recording, endTime: "24-05-09-16-24-30", tcpPort, udpPort: tcpPort };
+    zanthe.dowloadVideoFile(request, ({ msg }) => reports.push(msg));
+    await until(() => reports.length > 0);
+  };
+  await download();
+  zanthe.dowloadVideoClose();
+  await until(() => reports.includes("103"));
+  expect(readdirSync(join(folder, "MDVR", "video"))).toEqual([]);
+
+  await download();
+  recorder.cut();
+  await until(() => reports.includes("101"));
+});
+
+test("a list of recordings is whole, also when it took several frames", async () => {
+  const { zanthe, events, event, recorder } = await start();
+  const search = { startTime: "24-05-09-07-00-00", endTime: "24-05-09-08-30-00", alarmFlag: 0, resourceType: 0 };
+  const text = { ...search, logicalChannel: 2, streamType: 2, storageType: 0 };
+  zanthe.clientSend({ code: MessageId.ResourceListQuery, text });
+  const { data } = await event(204);
+  expect(data).toHaveLength(3);
+  expect(data[0]).toEqual({
+    logicalChannel: 2,
+    startTime: "24-05-09-07-12-40",
+    endTime: "24-05-09-07-30-00",
+    streamType: 2,
+    fileSize: expect.any(Number),
+  });
+
+  events.length = 0;
+  recorder.line = (frame) => {
+    const { messageID, messageBody } = parseMessage(frame);
+    const parts = [messageBody.subarray(0, 40), messageBody.subarray(40)];
+    return parts.map((part, index) => packFrame(messageID, part, 1000, { total: 2, index: index + 1 }));
+  };
+  zanthe.clientSend({ code: MessageId.ResourceListQuery, text });
+  expect((await event(204)).data).toEqual(data);
+});
+
+test("an exported parameter file goes into the next vehicle", async () => {
+  const { zanthe, event, events, folder, recorder } = await start();
+  const file = join(folder, "MDVR", "file", "UserCfg.ini");
+  zanthe.clientSend({ code: MessageId.ConfigImportRequest, text: "UserConfg.ini" });
+  await event(401);
+
+  zanthe.clientSend({ code: MessageId.ConfigExportRequest, text: "" });
+  await event(201);
+  const pieces = events.filter(({ code }) => code === 203).map(({ data }) => data);
+  expect(pieces.join("")).toBe(recorder.vehicle.exportFile());
+  expect(readFileSync(file).length).toBeGreaterThan(0);
+
+  zanthe.clientSend({ code: MessageId.ConfigImportRequest, text: "UserConfg.ini" });
+  expect((await event(205)).data).toBe("成功");
+
+  events.length = 0;
+  writeFileSync(join(folder, "MDVR", "file", "UserConfg.ini"), "a=b");
+  zanthe.clientSend({ code: MessageId.ConfigImportRequest, text: "UserConfg.ini" });
+  expect((await event(205)).data).toBe("失败");
+
+  events.length = 0;
+  writeFileSync(join(folder, "MDVR", "file", "UserConfg.ini"), Buffer.from([0xff, 0xd8, 0, 0x10]));
+  zanthe.clientSend({ code: MessageId.ConfigImportRequest, text: "UserConfg.ini" });
+  await event(401);
+});
+
+test("bare sockets reach the recorder and wait for it", async () => {
+  const { recorder } = await startCompanion();
+  const tcp = createRawTcp(openCompanion(5));
+  const events: object[] = [];
+  tcp.connect({ charsetname: "GBK", channel: "", ip: "192.168.161.1", port: "8640" }, (event) => events.push(event));
+  await until(() => events.length === 1);
+  recorder.say("$A;");
+  await until(() => events.length === 2);
+  expect(events).toEqual([{ status: "0" }, { receivedHexMsg: expect.stringMatching(/^7e0f04000303e824413b..7e$/) }]);
+
+  const port = await findFreePort();
+  const received: object[] = [];
+  tcp.bind({ ip: "0.0.0.0", port, charset: "HEX" }, (event) => received.push(event));
+  const stream = await vi.waitUntil(async () => {
+    const socket = connect(port, "127.0.0.1");
+    return once(socket, "connect").then(
+      () => socket,
+      () => undefined,
+    );
+  });
+  stream.end(Uint8Array.of(0xab, 1));
+  await until(() => received.length === 2);
+  expect(received).toEqual([{ code: 4, data: "ab01" }, { code: 2 }]);
+  await new Promise<void>((resolve) => tcp.unbind(resolve));
+  await vi.waitFor(() => expect(knock(port)).resolves.toBe("ECONNREFUSED"));
+
+  await recorder.stop();
+  await until(() => events.length === 3);
+  expect(events.at(-1)).toEqual({ status: "1" });
+});

@@ -1,0 +1,203 @@
+import { closeSync, openSync, writeSync } from "node:fs";
+import { readSound, type StreamFrame } from "../../protocol/recorder/transfer.ts";
+import { readVideoFormat, splitUnits, type VideoFormat } from "./videoFormat.ts";
+
+const H265 = 99;
+const G711A = 6;
+const SOUND_RATE = 8000;
+
+interface Track {
+  offsets: number[];
+  sizes: number[];
+}
+
+/** Writes a recorder's stream as a video file that every player opens. */
+export class Mp4Writer {
+  private readonly file: number;
+  private position: number;
+  private format?: VideoFormat;
+  private readonly pictures: Track & { times: number[]; keys: number[] } = {
+    offsets: [],
+    sizes: [],
+    times: [],
+    keys: [],
+  };
+  private readonly sound: Track = { offsets: [], sizes: [] };
+
+  constructor(path: string) {
+    this.file = openSync(path, "w");
+    this.position = writeSync(this.file, Buffer.concat([fileType, u32([1]), text("mdat"), u64([0])]));
+  }
+
+  /** The recorded time so far, in ms. */
+  get duration(): number {
+    const { times } = this.pictures;
+    return (times.at(-1) ?? 0) - (times[0] ?? 0);
+  }
+
+  add({ payloadType, dataType, timestamp, data }: StreamFrame) {
+    if (payloadType === G711A) {
+      if (this.format) this.write(this.sound, [readSound(data)]);
+      return;
+    }
+    if (dataType > 2) return;
+    const units = splitUnits(data);
+    this.format ??= readVideoFormat(units, payloadType === H265);
+    // Without its parameters no picture can be shown.
+    if (!this.format) return;
+    this.pictures.times.push(timestamp);
+    if (dataType === 0) this.pictures.keys.push(this.pictures.times.length);
+    this.write(
+      this.pictures,
+      units.flatMap((unit) => [u32([unit.length]), unit]),
+    );
+  }
+
+  /** False when the file shows nothing. */
+  finish(): boolean {
+    try {
+      if (!this.format) return false;
+      writeSync(this.file, this.describe(this.format));
+      // The length of the media data, known only now.
+      writeSync(this.file, u64([this.position - fileType.length]), 0, 8, fileType.length + 8);
+      return true;
+    } catch {
+      // The disk is full.
+      return false;
+    } finally {
+      closeSync(this.file);
+    }
+  }
+
+  private write(track: Track, parts: Uint8Array[]) {
+    const sample = Buffer.concat(parts);
+    writeSync(this.file, sample);
+    track.offsets.push(this.position);
+    track.sizes.push(sample.length);
+    this.position += sample.length;
+  }
+
+  private describe(format: VideoFormat): Uint8Array {
+    const { times, keys, sizes } = this.pictures;
+    const lengths = times.map((time, index) => Math.max(0, (times[index + 1] ?? time + 40) - time));
+    const duration = lengths.reduce((sum, length) => sum + length, 0);
+    const video = track({
+      number: 1,
+      duration,
+      units: { rate: 1000, count: duration },
+      handler: "vide",
+      size: [format.width, format.height],
+      media: box("vmhd", u32([1, 0, 0])),
+      entry: box(
+        format.entry,
+        u32([0, 1, 0, 0, 0, 0]),
+        u16([format.width, format.height]),
+        u32([0x480000, 0x480000, 0]),
+        u16([1]),
+        new Uint8Array(32),
+        u16([24, 0xffff]),
+        box(format.decoder, format.description),
+      ),
+      tables: [
+        box("stts", u32([0, lengths.length]), u32(lengths.flatMap((length) => [1, length]))),
+        box("stss", u32([0, keys.length]), u32(keys)),
+        box("stsc", u32([0, 1, 1, 1, 1])),
+        box("stsz", u32([0, 0, sizes.length]), u32(sizes)),
+      ],
+      offsets: this.pictures.offsets,
+    });
+    const samples = this.sound.sizes.reduce((sum, size) => sum + size, 0);
+    const sound = track({
+      number: 2,
+      duration: Math.round((samples / SOUND_RATE) * 1000),
+      units: { rate: SOUND_RATE, count: samples },
+      handler: "soun",
+      size: [0, 0],
+      media: box("smhd", u32([0, 0])),
+      entry: box("alaw", u32([0, 1, 0, 0]), u16([1, 16]), u32([0, SOUND_RATE * 0x10000])),
+      tables: [
+        box("stts", u32([0, 1, samples, 1])),
+        box(
+          "stsc",
+          u32([0, this.sound.sizes.length]),
+          u32(this.sound.sizes.flatMap((size, index) => [index + 1, size, 1])),
+        ),
+        box("stsz", u32([0, 1, samples])),
+      ],
+      offsets: this.sound.offsets,
+    });
+    return box(
+      "moov",
+      box("mvhd", u32([0, 0, 0, 1000, duration, 0x10000, 0x1000000, 0, 0]), matrix, new Uint8Array(24), u32([3])),
+      video,
+      ...(samples > 0 ? [sound] : []),
+    );
+  }
+}
+
+function track(o: {
+  number: number;
+  /** ms */
+  duration: number;
+  /** What the tables count in. */
+  units: { rate: number; count: number };
+  handler: "vide" | "soun";
+  size: [width: number, height: number];
+  media: Uint8Array;
+  entry: Uint8Array;
+  tables: Uint8Array[];
+  offsets: number[];
+}): Uint8Array {
+  const [width, height] = o.size;
+  const volume = o.handler === "soun" ? 0x1000000 : 0;
+  return box(
+    "trak",
+    box(
+      "tkhd",
+      u32([3, 0, 0, o.number, 0, o.duration, 0, 0, 0, volume]),
+      matrix,
+      u32([width * 0x10000, height * 0x10000]),
+    ),
+    box(
+      "mdia",
+      box("mdhd", u32([0, 0, 0, o.units.rate, o.units.count, 0x55c40000])),
+      box("hdlr", u32([0, 0]), text(o.handler), u32([0, 0, 0]), text("\0")),
+      box(
+        "minf",
+        o.media,
+        box("dinf", box("dref", u32([0, 1]), box("url ", u32([1])))),
+        box(
+          "stbl",
+          box("stsd", u32([0, 1]), o.entry),
+          ...o.tables,
+          box("co64", u32([0, o.offsets.length]), u64(o.offsets)),
+        ),
+      ),
+    ),
+  );
+}
+
+const text = (characters: string) => Buffer.from(characters, "latin1");
+
+function u16(values: number[]): Uint8Array {
+  return Buffer.from(values.flatMap((value) => [value >> 8, value & 0xff]));
+}
+
+function u32(values: number[]): Uint8Array {
+  const bytes = Buffer.alloc(values.length * 4);
+  for (const [index, value] of values.entries()) bytes.writeUInt32BE(value, index * 4);
+  return bytes;
+}
+
+function u64(values: number[]): Uint8Array {
+  return u32(values.flatMap((value) => [Math.floor(value / 2 ** 32), value % 2 ** 32]));
+}
+
+function box(type: string, ...content: Uint8Array[]): Uint8Array {
+  const length = content.reduce((sum, part) => sum + part.length, 8);
+  return Buffer.concat([u32([length]), text(type), ...content]);
+}
+
+const fileType = box("ftyp", text("isom"), u32([512]), text("isomiso2mp41"));
+/** Neither turned nor stretched. */
+const matrix = u32([0x10000, 0, 0, 0, 0x10000, 0, 0, 0, 0x40000000]);

@@ -1,0 +1,82 @@
+import type { IncomingMessage, ServerResponse } from "node:http";
+import type { Duplex } from "node:stream";
+import { buffer } from "node:stream/consumers";
+import { pipeline } from "node:stream/promises";
+import { WebSocket, type WebSocketServer } from "ws";
+import {
+  decodeHeader,
+  encodeHeader,
+  type RelayedReply,
+  type RelayedRequest,
+  relayHeader,
+} from "../protocol/companion.ts";
+
+/** How a socket reports an end without a goodbye. */
+const CUT = 1006;
+
+/** Sends a page's request to another server, which may refuse the page's origin or hide headers from it. */
+export async function relayRequest(incoming: IncomingMessage, outgoing: ServerResponse) {
+  const aborted = new AbortController();
+  outgoing.once("close", () => aborted.abort());
+  try {
+    const request = decodeHeader<RelayedRequest>(String(incoming.headers[relayHeader]));
+    const body = await buffer(incoming);
+    const reply = await fetch(webAddress(request.url, "http"), {
+      method: request.method,
+      headers: request.header,
+      body: body.length > 0 ? body : undefined,
+      signal: AbortSignal.any([aborted.signal, AbortSignal.timeout(request.timeout)]),
+    });
+    const answer: RelayedReply = { statusCode: reply.status, header: Object.fromEntries(reply.headers) };
+    outgoing.writeHead(200, { "Content-Type": "application/octet-stream", [relayHeader]: encodeHeader(answer) });
+    if (reply.body) await pipeline(reply.body, outgoing);
+    else outgoing.end();
+  } catch (error) {
+    if (outgoing.headersSent) outgoing.destroy();
+    else outgoing.writeHead(502).end(describeFailure(error));
+  }
+}
+
+/** Opens the page's socket once the other server's is open, and passes on what comes from either. */
+export function relaySocket(
+  sockets: WebSocketServer,
+  request: IncomingMessage,
+  raw: Duplex,
+  head: Buffer,
+  encodedUrl: string,
+) {
+  let remote: WebSocket;
+  try {
+    remote = new WebSocket(webAddress(decodeURIComponent(encodedUrl), "ws"));
+  } catch {
+    raw.destroy();
+    return;
+  }
+  const abandon = () => remote.terminate();
+  raw.once("close", abandon);
+  remote.on("error", () => raw.destroy());
+  remote.once("open", () => {
+    raw.off("close", abandon);
+    sockets.handleUpgrade(request, raw, head, (page) => {
+      page.on("message", (message) => remote.send(message, { binary: true }));
+      remote.on("message", (message) => page.send(message, { binary: true }));
+      page.once("close", () => remote.close());
+      // The page tells a connection that was cut, which it opens again, from one that was ended.
+      remote.once("close", (code) => (code === CUT ? page.terminate() : page.close()));
+      page.on("error", () => {});
+    });
+  });
+}
+
+/** Addresses of other kinds could lead into this computer. */
+export function webAddress(url: string, kind: "http" | "ws"): URL {
+  const address = new URL(url);
+  if (address.protocol !== `${kind}:` && address.protocol !== `${kind}s:`) throw new Error(`Not an ${kind} address`);
+  return address;
+}
+
+export function describeFailure(error: unknown): string {
+  const { name, message, cause } = error as Error;
+  if (name === "TimeoutError") return "timeout";
+  return cause instanceof Error && cause.message ? cause.message : message;
+}

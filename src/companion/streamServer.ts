@@ -1,0 +1,42 @@
+import { createServer, type Socket } from "node:net";
+
+export interface StreamServer {
+  /** Ends the connections but goes on listening. */
+  disconnect(): void;
+  close(): void;
+}
+
+/** Waits for the recorder at this end of its link. Nobody else is let in; a port that is taken stays silent. */
+export function awaitRecorder(
+  link: { own: string; recorder: string },
+  port: number,
+  on: { ready?(): void; socket(socket: Socket): void },
+): StreamServer {
+  const sockets = new Set<Socket>();
+  let closed = false;
+  const server = createServer((socket) => {
+    if (socket.remoteAddress !== link.recorder) {
+      socket.destroy();
+      return;
+    }
+    sockets.add(socket);
+    socket.on("error", () => {}).on("close", () => sockets.delete(socket));
+    on.socket(socket);
+  });
+  server.on("error", () => {});
+  server.listen(port, link.own, () => {
+    if (closed) server.close();
+    else on.ready?.();
+  });
+  const disconnect = () => {
+    for (const socket of sockets) socket.destroy();
+  };
+  return {
+    disconnect,
+    close() {
+      closed = true;
+      server.close();
+      disconnect();
+    },
+  };
+}

@@ -1,0 +1,36 @@
+import type { HostCallbacks, InitMessage } from "../protocol/host.ts";
+
+type Taker = (message: InitMessage | null) => void;
+
+const DELAY = 500;
+
+/** What the shell has sent last. */
+let appData: InitMessage | null = null;
+let waiting: Taker | undefined;
+
+/** Hands over the shell's message after a moment: null when it hasn't come yet, and then again when it comes. */
+export function callAppData(take: Taker) {
+  setTimeout(() => {
+    take(appData);
+    if (!appData) waiting = take;
+  }, DELAY);
+}
+
+const receiver: Pick<HostCallbacks, "receiveDataFromApp"> = {
+  receiveDataFromApp(message) {
+    appData = message;
+    waiting?.(message);
+    waiting = undefined;
+  },
+};
+
+const settings = {
+  enMap: "Google",
+  /** The field of a server record that holds its address; the other one is "serverInnerIp". */
+  serverIp: "serverIp",
+  wsReconnectMax: 5,
+  wsReconnectTime: 5,
+  mapCenter: { lat: 34.760995, lng: 109.910842 },
+};
+
+Object.assign(globalThis, receiver, settings, { callAppData });

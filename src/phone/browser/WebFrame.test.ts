@@ -1,0 +1,56 @@
+// @vitest-environment happy-dom
+// @vitest-environment-options {"settings": {"enableIframePageLoading": true}}
+
+import { beforeEach, expect, test, vi } from "vitest";
+import { createApp, h, ref } from "vue";
+import type { WebView } from "../phone.ts";
+import { insidePage } from "./insidePage.ts";
+import WebFrame from "./WebFrame.vue";
+
+const view = ref<WebView>();
+let close: () => void;
+let inside: Window & Record<string, unknown>;
+
+beforeEach(() => {
+  const app = createApp(() => h(WebFrame, { ref: view, src: "about:blank" }));
+  app.mount(document.body);
+  close = () => app.unmount();
+  inside = document.querySelector("iframe")?.contentWindow as typeof inside;
+});
+
+const post = (source: unknown, data: unknown, origin = location.origin) =>
+  window.dispatchEvent(new MessageEvent("message", { source: source as Window, origin, data }));
+
+test("arguments reach the embedded page unchanged", () => {
+  const text = `"quotes", 'more', \\back\\, \r\n lines </script> \u2028`;
+  inside.callJSResult = vi.fn();
+  view.value?.call("callJSResult", text, 200, { list: [text] });
+  expect(inside.callJSResult).toHaveBeenCalledWith(text, 200, { list: [text] });
+  expect(() => view.value?.call("clearPageLoading")).not.toThrow();
+  close();
+});
+
+test("only the embedded page is heard, and only while it is there", () => {
+  const heard = vi.fn();
+  view.value?.onMessage(heard);
+  post(inside, { posted: { code: 10000 } });
+  post(window, { posted: { code: 1 } });
+  post(inside, { posted: { code: 2 } }, "http://elsewhere");
+  expect(heard.mock.calls).toEqual([[[{ code: 10000 }]]]);
+  const removed = vi.spyOn(window, "removeEventListener");
+  close();
+  expect(removed).toHaveBeenCalledWith("message", expect.any(Function));
+  post(inside, { posted: { code: 3 } });
+  expect(heard).toHaveBeenCalledOnce();
+});
+
+test("an embedded page posts to its shell, a page on its own to nobody", () => {
+  const parent = { postMessage: vi.fn() };
+  const toItself = vi.spyOn(window, "postMessage");
+  insidePage.postMessage({ data: { code: 1 } });
+  expect(toItself).not.toHaveBeenCalled();
+  vi.spyOn(window, "parent", "get").mockReturnValue(parent as unknown as Window);
+  insidePage.postMessage({ target: "web_view", data: { code: 10001, send: `$A,"\\` } });
+  expect(parent.postMessage).toHaveBeenCalledWith({ posted: { code: 10001, send: `$A,"\\` } }, location.origin);
+  close();
+});

@@ -1,0 +1,32 @@
+import { reactive } from "vue";
+import type { Dialogs } from "../phone.ts";
+import ChoiceSheet from "./ChoiceSheet.vue";
+import { ask } from "./layers.ts";
+import ModalDialog from "./ModalDialog.vue";
+
+const toastTime = 2000;
+
+/** What the phone tells without asking. The toast and the loading mask come and go apart. */
+export const notices = reactive({
+  toast: { shown: false, title: "", icon: "none", mask: false },
+  loading: { shown: false, title: "", mask: false },
+});
+let toastTimer: ReturnType<typeof setTimeout>;
+
+export const dialogs: Dialogs = {
+  toast({ title, icon = "none", duration = toastTime, mask = false }) {
+    notices.toast = { shown: true, title, icon, mask };
+    clearTimeout(toastTimer);
+    toastTimer = setTimeout(() => {
+      notices.toast.shown = false;
+    }, duration);
+  },
+  showLoading({ title = "", mask = false } = {}) {
+    notices.loading = { shown: true, title, mask };
+  },
+  hideLoading() {
+    notices.loading.shown = false;
+  },
+  modal: (options) => ask(ModalDialog, options, false),
+  actionSheet: (itemList) => ask(ChoiceSheet, { itemList }, -1),
+};

@@ -1,0 +1,17 @@
+import type { InsidePage } from "../phone.ts";
+
+export interface FrameMessage {
+  posted?: object;
+  back?: true;
+}
+
+/** Outside a frame nobody listens. */
+function post(message: FrameMessage) {
+  if (window.parent !== window) window.parent.postMessage(JSON.parse(JSON.stringify(message)), location.origin);
+}
+
+/** The shell, as an embedded web application reaches it. */
+export const insidePage: InsidePage = {
+  postMessage: ({ data }) => post({ posted: data }),
+  navigateBack: () => post({ back: true }),
+};

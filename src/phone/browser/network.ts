@@ -1,0 +1,95 @@
+import {
+  decodeHeader,
+  encodeHeader,
+  type RelayedReply,
+  type Result,
+  relayHeader,
+  requestPath,
+  socketPath,
+} from "../../protocol/companion.ts";
+import { fromWebSocket } from "../../protocol/platform/webSocket.ts";
+import type { Network, PhoneSocket, Query } from "../phone.ts";
+import type { CompanionLink } from "./companionLink.ts";
+import { nameOf, readFile } from "./files.ts";
+
+const TIMEOUT = 60_000;
+
+/** Through the companion: platform servers may refuse other origins, and a browser hides some of their headers. */
+export function createNetwork(link: CompanionLink): Network {
+  return {
+    request({ url, method = "GET", data, header = {}, timeout = TIMEOUT, reply = "json" }) {
+      const aborted = new AbortController();
+      const isJson = data !== undefined && !(data instanceof Uint8Array);
+      const done = relay({
+        url,
+        method,
+        header: { ...(isJson && { "Content-Type": "application/json" }), ...header },
+        timeout,
+        body: isJson ? JSON.stringify(data) : (data as BufferSource | undefined),
+        signal: aborted.signal,
+      }).then(async ({ body, ...rest }) => {
+        const content = reply === "bytes" ? new Uint8Array(await body.arrayBuffer()) : parse(await body.text());
+        return { ...rest, data: content };
+      });
+      return { done, abort: () => aborted.abort() };
+    },
+
+    async upload({ url, filePath, name, formData = {}, header = {} }) {
+      const form = new FormData();
+      for (const [key, value] of Object.entries(formData)) form.append(key, value);
+      const file = await readFile(filePath);
+      form.append(name, file, nameOf(filePath).replace(/^[^.]+$/, `$&.${file.type.split("/")[1] ?? "jpg"}`));
+      // Writes the form and names the mark between its parts.
+      const packed = new Response(form);
+      const type = { "Content-Type": packed.headers.get("Content-Type") ?? "" };
+      const body = await packed.arrayBuffer();
+      const reply = await relay({ url, method: "POST", header: { ...header, ...type }, timeout: TIMEOUT, body });
+      return { statusCode: reply.statusCode, header: reply.header, data: await reply.body.text() };
+    },
+
+    download: ({ url }) =>
+      new Promise((resolve, reject) => {
+        const event = ({ code, msg, progress, status, path = "" }: Result<"download">) => {
+          if (code === 200 && progress !== "100") return;
+          off();
+          if (status > 0) resolve({ statusCode: status, tempFilePath: path });
+          else reject({ errMsg: `downloadFile:fail ${msg}` });
+        };
+        const off = link.watch("download", { url }, { event });
+      }),
+
+    socket: openSocket,
+  };
+}
+
+interface Request {
+  url: string;
+  method: string;
+  header: Query;
+  timeout: number;
+  body?: BodyInit;
+  signal?: AbortSignal;
+}
+
+async function relay({ body, signal, ...request }: Request): Promise<RelayedReply & { body: Response }> {
+  const headers = { [relayHeader]: encodeHeader(request) };
+  try {
+    const reply = await fetch(requestPath, { method: "POST", headers, body, signal });
+    if (!reply.ok) throw new Error(await reply.text());
+    return { ...decodeHeader<RelayedReply>(reply.headers.get(relayHeader) ?? ""), body: reply };
+  } catch (error) {
+    throw { errMsg: `request:fail ${signal?.aborted ? "abort" : (error as Error).message}` };
+  }
+}
+
+/** What isn't JSON stays a text. */
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text;
+  }
+}
+
+const openSocket = (url: string): PhoneSocket =>
+  fromWebSocket(new WebSocket(`${location.origin.replace("http", "ws")}${socketPath}?${encodeURIComponent(url)}`));

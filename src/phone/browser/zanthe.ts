@@ -1,0 +1,124 @@
+import type { BinaryEvent } from "../../protocol/companion.ts";
+import { bytesToHex } from "../../protocol/recorder/hex.ts";
+import { readSound } from "../../protocol/recorder/transfer.ts";
+import type { Callback, Off, Packet, Zanthe } from "../phone.ts";
+import type { CompanionLink } from "./companionLink.ts";
+import { offerFile } from "./files.ts";
+import { createSpeaker } from "./speaker.ts";
+
+const G711A = 6;
+const noIntercom = { code: "-1", msg: "intercom not supported on this platform" };
+
+const toPacket = ({ bytes, streamType, dataType, channel }: BinaryEvent): Packet => ({
+  code: 200,
+  msg: bytesToHex(bytes),
+  streamType,
+  dataType,
+  channel,
+});
+
+/** The device plug-in: the companion does the work; this side plays the sound and gives bytes as hex text. */
+export function createZanthe(link: CompanionLink): Zanthe {
+  const speaker = createSpeaker();
+  /** The live channel that is listened to; it reports its format once. */
+  let listening: { channel: number; report?: Callback<Packet> } | undefined;
+  /** The same for the recording that plays. */
+  let playback = { isOn: false, isReported: false };
+
+  let endLink: Off | undefined;
+  let endWifiMonitor: Off | undefined;
+  let endTransfer: Off | undefined;
+  const endLive: Off[] = [];
+
+  function hearLive({ streamType, channel, bytes }: BinaryEvent) {
+    if (streamType !== G711A || channel !== listening?.channel) return;
+    speaker.play(readSound(bytes));
+    listening.report?.({ code: 200, msg: "", audioFormat: "G711A", channel });
+    listening.report = undefined;
+  }
+
+  function hearPlayback({ streamType, bytes }: BinaryEvent): { audioFormat?: string } {
+    if (streamType !== G711A || !playback.isOn) return {};
+    speaker.play(readSound(bytes));
+    const { isReported } = playback;
+    playback.isReported = true;
+    return isReported ? {} : { audioFormat: "G711A" };
+  }
+
+  return {
+    mobile: true,
+
+    clientConnect(options, callback) {
+      endLink?.();
+      const bytes = (event: BinaryEvent) => callback({ code: 200, data: bytesToHex(event.bytes) });
+      const lost = () => callback({ code: 601 });
+      endLink = link.watch("clientConnect", options, { event: callback, bytes, lost }, true);
+    },
+    clientSend: (command) => link.send("clientSend", command),
+    clientClose() {
+      endLink?.();
+      link.send("clientClose");
+    },
+
+    getWifi: (callback) => void link.ask("getWifi").then(callback),
+    startWifiMonitor(callback) {
+      endWifiMonitor?.();
+      endWifiMonitor = link.watch("startWifiMonitor", undefined, { event: callback }, true);
+    },
+    stopWifiMonitor() {
+      endWifiMonitor?.();
+      link.send("stopWifiMonitor");
+    },
+    getAddress: (callback) => void link.ask("getAddress").then(callback),
+
+    serverCreate(options, callback) {
+      const bytes = (event: BinaryEvent) => {
+        hearLive(event);
+        callback(toPacket(event));
+      };
+      endLive.push(link.watch("serverCreate", options, { bytes }));
+    },
+    serverClose() {
+      for (const end of endLive.splice(0)) end();
+      listening = undefined;
+      link.send("serverClose");
+    },
+    toggleAudioService({ ch, isOpenListen }, callback) {
+      listening = isOpenListen && ch !== undefined ? { channel: Number(ch), report: callback } : undefined;
+    },
+
+    dowloadVideoFile(request, callback) {
+      endTransfer?.();
+      playback = { isOn: Boolean(request.audioEnabled), isReported: false };
+      endTransfer = link.watch("dowloadVideoFile", request, {
+        event({ path, ...packet }) {
+          callback(packet);
+          if (path) offerFile(path);
+        },
+        bytes: (event) => callback({ ...toPacket(event), ...hearPlayback(event) }),
+      });
+    },
+    dowloadVideoClose: () => link.send("dowloadVideoClose"),
+    togglePlaybackAudio({ isOpenListen }) {
+      playback = { isOn: isOpenListen, isReported: false };
+    },
+
+    startBluetooth: (_options, callback) => void link.ask("startBluetooth").then(callback),
+    endBluetooth() {},
+    /** The companion serves the files already. */
+    startHttp() {},
+    getIOSVersion() {},
+    openUrlInBrower: (options, callback) => void link.ask("openUrlInBrower", options).then(callback),
+    dowloadNetWorkFile(options, callback) {
+      const end = link.watch("download", options, {
+        event({ code, msg, progress, path }) {
+          callback({ code, msg, progress });
+          if (path) offerFile(path);
+          if (path || code !== 200) end();
+        },
+      });
+    },
+    openIntercom: (_options, callback) => callback(noIntercom),
+    closeIntercom: (_options, callback) => callback(noIntercom),
+  };
+}

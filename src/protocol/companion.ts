@@ -1,0 +1,110 @@
+/**
+ * What a page and its companion process say to each other. One WebSocket carries operations and their events: JSON
+ * texts, and binary messages for the bytes of a recorder. Requests to other servers and files travel over HTTP.
+ */
+import type { LinkRecording } from "./recorder/reply.ts";
+import type { RecordingRequest } from "./recorder/transfer.ts";
+
+export const companionPath = "/companion";
+export const socketPath = "/companion/socket";
+export const requestPath = "/companion/request";
+export const filesPath = "/companion/files/";
+
+export interface RecordingQuery {
+  logicalChannel: number;
+  startTime: string;
+  endTime: string;
+  alarmFlag: number;
+  resourceType: number;
+  streamType: number;
+  storageType: number;
+}
+
+export interface PlaybackRequest extends RecordingRequest {
+  playbackMode: 0;
+  status?: unknown;
+  audioEnabled?: unknown;
+  fileSize?: number;
+}
+
+/** A request to another server, and its reply, each described in one header; their bodies travel as they are. */
+export interface RelayedRequest {
+  url: string;
+  method: string;
+  header: Record<string, string>;
+  timeout: number;
+}
+export interface RelayedReply {
+  statusCode: number;
+  header: Record<string, string>;
+}
+export const relayHeader = "x-relay";
+export const encodeHeader = (value: RelayedRequest | RelayedReply) => encodeURIComponent(JSON.stringify(value));
+export const decodeHeader = <T extends RelayedRequest | RelayedReply>(text: string): T =>
+  JSON.parse(decodeURIComponent(text));
+
+type Address = { ip: string; port: number };
+
+/** Every operation with its options and what its events hold. Received bytes come as `BinaryEvent`s besides. */
+export interface Operations {
+  clientConnect(options: Address): { code: number; data?: string | LinkRecording[]; msg?: string };
+  clientSend(options: { code: number; text: string | string[] | RecordingQuery }): void;
+  clientClose(): void;
+  getWifi(): { wifiName: string };
+  startWifiMonitor(): { wifiName: string };
+  stopWifiMonitor(): void;
+  getAddress(): { address: string };
+  serverCreate(options: { port: number; channel: number; streamType?: number }): void;
+  serverClose(): void;
+  /** `path` names the finished recording. */
+  dowloadVideoFile(options: PlaybackRequest): { code: number; msg: string; path?: string };
+  dowloadVideoClose(): void;
+  startBluetooth(): { body: string };
+  openUrlInBrower(options: { url: string }): { code: number };
+  /** `path` names the finished file, `status` is the server's. */
+  download(options: { url: string }): { code: number; msg: string; progress: string; status: number; path?: string };
+  rawConnect(options: Address): { status: "0" | "1" };
+  rawBind(options: { port: number }): { code: number };
+  rawDisconnect(): void;
+  rawUnbind(): void;
+}
+export type OperationName = keyof Operations;
+export type Options<Name extends OperationName> = Parameters<Operations[Name]>[0];
+export type Result<Name extends OperationName> = ReturnType<Operations[Name]>;
+
+/** From the page; the events of the operation carry its `id`. */
+export type Operation = {
+  [Name in OperationName]: { id: number; name: Name; options: Options<Name> };
+}[OperationName];
+
+export interface CompanionEvent {
+  id: number;
+  result: unknown;
+}
+
+/** Bytes of the recorder: a frame of its link, or a piece of a stream. */
+export interface BinaryEvent {
+  id: number;
+  /** The payload type: 98 is H.264, 99 is H.265, 6 is sound; 0 outside a stream. */
+  streamType: number;
+  /** 0 is a key frame. */
+  dataType: number;
+  channel: number;
+  bytes: Uint8Array;
+}
+
+const headerLength = 7;
+
+export function encodeBinary({ id, streamType, dataType, channel, bytes }: BinaryEvent): Uint8Array {
+  const message = new Uint8Array(headerLength + bytes.length);
+  new DataView(message.buffer).setUint32(0, id);
+  message.set([streamType, dataType, channel], 4);
+  message.set(bytes, headerLength);
+  return message;
+}
+
+export function decodeBinary(message: ArrayBuffer): BinaryEvent {
+  const [streamType = 0, dataType = 0, channel = 0] = new Uint8Array(message, 4, 3);
+  const id = new DataView(message).getUint32(0);
+  return { id, streamType, dataType, channel, bytes: new Uint8Array(message, headerLength) };
+}

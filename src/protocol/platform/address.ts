@@ -1,0 +1,26 @@
+export interface LoginServer {
+  /** With its scheme. */
+  ip: string;
+  port: string;
+}
+
+/** The port, when the text names one behind which a platform speaks TLS. */
+export const securePort = (text: string) => ["8365", "10211"].find((port) => text.includes(port));
+
+/** The server of a login form, whose address may lack the scheme. */
+export function loginServer({ ip, port }: LoginServer): LoginServer {
+  if (/^https?:\/\//.test(ip)) return { ip, port };
+  return { ip: `${securePort(port) ? "https" : "http"}://${ip}`, port };
+}
+
+/** Where a platform has its command socket, and the addresses that the web applications get. */
+export function platformAddresses({ ip, port }: LoginServer) {
+  const host = ip.slice(ip.indexOf("//") + 2);
+  const secure = securePort(port);
+  const [login, video] = host.includes("8365") ? ["8365", "8335"] : [port, `${port.charAt(0)}335`];
+  return {
+    loginIp: `${host}:${login}`,
+    videoIP: `${host}:${video}`,
+    socketUrl: secure ? `wss://${host}:${secure}/ws` : `ws://${host}:${port}/ws`,
+  };
+}

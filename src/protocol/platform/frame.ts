@@ -1,0 +1,34 @@
+import { stringToHexArray } from "../recorder/hex.ts";
+
+/** A frame's header: code, body length and a reserved word, 32 bits each. The body is a Protocol Buffers message. */
+const HEADER = 12;
+
+export interface Frame {
+  /** Absent when the bytes are too few for a frame. */
+  code?: number;
+  body: Uint8Array;
+  /** What is wrong with the frame. */
+  fault?: string;
+}
+
+/** A frame of the platform's sockets; without a body it is the header alone. */
+export function frame(code: number, body: Uint8Array = new Uint8Array()): Uint8Array {
+  const bytes = new Uint8Array(HEADER + body.length);
+  const header = new DataView(bytes.buffer);
+  header.setInt32(0, code);
+  header.setInt32(4, body.length);
+  bytes.set(body, HEADER);
+  return bytes;
+}
+
+/** The body is all that follows the header, whatever length the header names. */
+export function unframe(bytes: Uint8Array): Frame {
+  const body = bytes.subarray(HEADER);
+  if (bytes.length < 4) return { body, fault: `no frame, only ${bytes.length} bytes` };
+  return { code: new DataView(bytes.buffer, bytes.byteOffset).getInt32(0), body };
+}
+
+/** The bytes of a media frame's payload, which travels as hex text. A text of odd length gives none. */
+export function str2Bytes(hex: string): Uint8Array {
+  return hex.length % 2 ? new Uint8Array() : stringToHexArray(hex);
+}

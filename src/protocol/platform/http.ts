@@ -1,0 +1,161 @@
+import type { DescMessage, MessageInitShape, MessageShape } from "@bufbuild/protobuf";
+import { errorMessage } from "./errorMessage.ts";
+import { ErrorSchema, type Error as InstallationError } from "./gen/installation_pb.ts";
+import { type QlcsErrorRequest, QlcsErrorRequestSchema } from "./gen/platform_pb.ts";
+import { decodeMessage, encodeMessage, type Fields } from "./messages.ts";
+import type { ApiDescriptor, ServerType } from "./services.ts";
+
+export interface HttpReply {
+  statusCode: number;
+  data: unknown;
+  header: Record<string, string>;
+}
+
+/** The phone's network. Failures reject with `{errMsg}`. */
+export interface Http {
+  request(options: {
+    url: string;
+    method: string;
+    data?: Uint8Array | object;
+    header: Record<string, string>;
+    timeout?: number;
+    reply: "bytes" | "json";
+  }): { done: Promise<HttpReply>; abort(): void };
+  upload(options: {
+    url: string;
+    filePath: string;
+    name: "file" | "image";
+    formData?: Record<string, string>;
+    header: Record<string, string>;
+  }): Promise<HttpReply>;
+}
+
+/** The user's session as the services need it, read anew for every request. */
+export interface Session {
+  httpUserInfo: { userName?: string; sessionId?: string; userGuid?: string };
+  token: string | null;
+  expiry: string | null;
+  /** The login reply of the platform socket; its token serves the JSON services. */
+  permitReq: { token?: string };
+  setToken(renewed: { sid: string; expiry?: string }): void;
+}
+
+/** A picked file: its MD5 digest, and twice its path on the phone. */
+export interface UploadRecord {
+  hash: string;
+  name: string;
+  url: string;
+  file: object;
+  seq: "1";
+}
+
+export interface Connection {
+  http: Http;
+  session: Session;
+  /** The address of the server that offers a service, up to and with its last "/". */
+  base(serverType?: ServerType): string;
+}
+
+/** The fields of the reply or, after a failure, those of the error; none when the reply was empty. */
+export type Reply<Service extends ApiDescriptor> = Partial<
+  Fields<MessageShape<Service["decode"]>> &
+    Fields<Service extends { urlEnum: ServerType } ? InstallationError : QlcsErrorRequest>
+>;
+
+/** What a request came to: a status and bytes, or a failure's message, or nothing when the reply had no body. */
+interface Outcome {
+  status?: number;
+  buffer?: Uint8Array;
+  errMsg?: string;
+}
+
+const TIMEOUT = 120_000;
+
+/** The session's user goes with every request. */
+export const withUser = (params: object, { httpUserInfo }: Session): object =>
+  Object.keys(httpUserInfo).length ? { ...params, httpUser: httpUserInfo } : params;
+
+/** The services that take and give Protocol Buffers messages. */
+export function protobufClient({ http, session, base }: Connection) {
+  const tokens = () => ({ "X-Token": session.token ?? "", "X-Expiry": session.expiry ?? "" });
+
+  async function request(url: string, data?: Uint8Array, timeout = TIMEOUT): Promise<Outcome> {
+    const header = { "X-Requested-With": "XMLHttpRequest", "Content-Type": "application/octet-stream", ...tokens() };
+    const call = http.request({ url, method: "POST", data, header, timeout: timeout + 2000, reply: "bytes" });
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const expired = new Promise<never>((_, reject) => {
+      timer = setTimeout(() => {
+        console.warn("请求超时，已中断:", url);
+        reject({ errMsg: "request:fail timeout" });
+        call.abort();
+      }, timeout);
+    });
+    return settle(Promise.race([call.done, expired])).finally(() => clearTimeout(timer));
+  }
+
+  /** A reply may bring a new token for the next request. */
+  async function settle(reply: Promise<HttpReply>): Promise<Outcome> {
+    try {
+      const { statusCode, data, header } = await reply;
+      const renewed = Object.fromEntries(Object.entries(header).map(([name, value]) => [name.toLowerCase(), value]));
+      if (renewed["x-token"]) session.setToken({ sid: renewed["x-token"], expiry: renewed["x-expiry"] });
+      const buffer = typeof data === "string" ? new TextEncoder().encode(data) : (data as Uint8Array | undefined);
+      return buffer?.length ? { status: statusCode, buffer } : {};
+    } catch (failure) {
+      const { errMsg = String(failure) } = failure as { errMsg?: string };
+      return { errMsg };
+    }
+  }
+
+  /** Installation services fail without a reply that can be read; the platform's own give a record with `errCode`. */
+  function read(
+    service: ApiDescriptor,
+    outcome: Outcome,
+    failed: DescMessage = service.urlEnum ? ErrorSchema : QlcsErrorRequestSchema,
+  ): object {
+    const { status, buffer, errMsg } = outcome;
+    try {
+      if (!buffer) throw new Error(errMsg ?? "The reply is empty");
+      const reply = decodeMessage(status === 200 ? service.decode : failed, buffer);
+      if ("code" in reply && reply.code) console.warn(errorMessage(Number(reply.code)));
+      return reply;
+    } catch (failure) {
+      if (service.urlEnum) throw failure;
+      return illegalResponse(outcome);
+    }
+  }
+
+  return {
+    async post<Service extends ApiDescriptor>(
+      service: Service,
+      params: MessageInitShape<Service["encode"]>,
+    ): Promise<Reply<Service>> {
+      const record = withUser(params, session) as typeof params;
+      const body = encodeMessage(service.encode, record);
+      const outcome = await request(base(service.urlEnum) + service.url, body, service.timeout);
+      return (outcome.buffer || outcome.errMsg ? read(service, outcome) : {}) as Reply<Service>;
+    },
+
+    /** Sends a file of the phone with the record's other fields as a form. */
+    async upload<Service extends ApiDescriptor>(service: Service, record: UploadRecord): Promise<Reply<Service>> {
+      const { url: filePath, hash, name, seq, file } = record;
+      const formData = { hash, name, seq, file: JSON.stringify(file) };
+      const url = base(service.urlEnum) + service.url;
+      const reply = http.upload({ url, filePath, name: "file", formData, header: tokens() });
+      return read(service, await settle(reply), QlcsErrorRequestSchema) as Reply<Service>;
+    },
+  };
+}
+
+function illegalResponse({ status, errMsg = "" }: Outcome): { errCode: number; requestCmdId?: number; data: object } {
+  if (status) {
+    console.warn("服务端响应异常，HTTP 状态码:", status);
+    return { requestCmdId: status === 601 ? 10000 : status, errCode: 998, data: {} };
+  }
+  if (/request:fail timeout/i.test(errMsg)) {
+    console.warn("请求超时:", errMsg);
+    return { errCode: 996, data: {} };
+  }
+  console.warn("请求未获得响应:", errMsg);
+  return { errCode: 999, data: {} };
+}

@@ -1,0 +1,40 @@
+import { type Connection, withUser } from "./http.ts";
+
+/** A failed request has neither a status nor data. */
+export interface JsonReply<Data> {
+  statusCode?: number;
+  /** `code` 200: done. */
+  data?: { code?: number; data?: Data };
+  errMsg?: string;
+}
+
+/** The services that take and give JSON; all of them are on the server for user management. */
+export function jsonClient({ http, session, base }: Connection) {
+  const address = (url: string) => base("ReqServerUserManage") + url;
+  const token = () => ({ "X-Token": session.permitReq.token ?? "" });
+
+  return {
+    async sendDovRequest<Data>(url: string, params: object): Promise<JsonReply<Data>> {
+      const header = { ...token(), "Content-Type": "application/json" };
+      const data = withUser(params, session);
+      try {
+        const reply = await http.request({ url: address(url), method: "POST", data, header, reply: "json" }).done;
+        return reply as JsonReply<Data>;
+      } catch (failure) {
+        return failure as JsonReply<Data>;
+      }
+    },
+
+    /** Uploads the first picked picture. */
+    async sendDovNewRequest<Data>(url: string, picked: { tempFilePaths: string[] }): Promise<JsonReply<Data>> {
+      const [filePath = ""] = picked.tempFilePaths;
+      const reply = await http.upload({ url: address(url), filePath, name: "image", header: token() });
+      try {
+        return { ...reply, data: typeof reply.data === "string" ? JSON.parse(reply.data) : reply.data };
+      } catch {
+        console.warn("上传响应解析JSON失败");
+        return reply as JsonReply<Data>;
+      }
+    },
+  };
+}

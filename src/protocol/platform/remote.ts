@@ -1,0 +1,60 @@
+import type { ControlCommand, HostCallbacks } from "../host.ts";
+import { securePort } from "./address.ts";
+import { codes, encodeDeviceSend, encodeLogin, encodeOutSend, encodeTextSend } from "./messages.ts";
+import { platformSocket, type SocketLike } from "./socket.ts";
+
+interface Options extends Pick<HostCallbacks, "callJSResult" | "callJSResult_Status"> {
+  connect(url: string): SocketLike;
+  /** The platform's host and port. */
+  url: string;
+  username: string;
+  password: string;
+  /** Read for every command, as the device tool can change it. */
+  deviceId(): string;
+  setSessionId(sessionId: string): void;
+}
+
+/** A vehicle's recorder behind the platform, with the commands and answers that it has over Wi-Fi. */
+export function remoteRecorder(options: Options) {
+  const socket = platformSocket(options.connect);
+  /** Queries from before the first login. */
+  const waiting: string[] = [];
+  let loggedIn = false;
+
+  const ask = (configParam: string) => socket.send(encodeTextSend({ deviceId: options.deviceId(), configParam }));
+
+  socket.on(codes.logInReply, ({ sessionId }) => {
+    if (sessionId) options.setSessionId(sessionId);
+    loggedIn = true;
+    const [first, ...later] = waiting.splice(0);
+    if (first) ask(first);
+    for (const [index, command] of later.entries()) setTimeout(ask, (index + 1) * 1000, command);
+  });
+  socket.on(codes.textReply, ({ configStr }) => {
+    if (configStr !== undefined) options.callJSResult(configStr);
+  });
+  socket.on(codes.setResult, ({ result }) => {
+    if (result) options.callJSResult_Status("Fail", result);
+    else if (result === 0) options.callJSResult_Status("Success");
+  });
+
+  const scheme = securePort(options.url) ? "wss" : "ws";
+  const login = encodeLogin({ userName: options.username, userPassword: options.password });
+  socket.open(`${scheme}://${options.url}/ws`, login);
+
+  return {
+    getWsConnected: () => socket.connected,
+    getCmd(command: string) {
+      if (loggedIn) ask(command);
+      else waiting.push(command);
+    },
+    setCmd(command: string, textMark: number[] = []) {
+      const deviceId = options.deviceId();
+      socket.send(encodeDeviceSend({ textIssuedCont: [{ deviceId, textMark, textContent: command }] }));
+    },
+    /** 1: fuel and power cut-off. */
+    setOtherCmd(command: ControlCommand, eventId: number) {
+      if (eventId === 1) socket.send(encodeOutSend(command));
+    },
+  };
+}

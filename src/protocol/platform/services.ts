@@ -1,0 +1,77 @@
+import type { DescMessage } from "@bufbuild/protobuf";
+import {
+  GetSetupCompanyRespSchema,
+  GetSetupNoticePersonallyReqSchema,
+  GetSetupNoticeRespSchema,
+  GetTicketReqSchema,
+  LoginReqSchema,
+  LoginRespSchema,
+  MergeChunkRespSchema,
+  OperationGeneralRespSchema,
+  RegisterReqSchema,
+} from "./gen/installation_pb.ts";
+import { SetGeneralResponseSchema } from "./gen/media_pb.ts";
+import { QlcsLogInRequestSchema, type RequestServerType } from "./gen/platform_pb.ts";
+import {
+  DevicesLastGpsResponseSchema,
+  GetDeviceListsMessageRequestSchema,
+  GetDeviceNodeInfoReqSchema,
+  GetDeviceNodeInfoRespSchema,
+  GetOneDeviceTreeNodesRequestSchema,
+  GetTreeNodeAllDevicesRequestSchema,
+  GetTreeNodeAllDevicesResponseSchema,
+  GetUserTreeNodesRequestSchema,
+  GetUserTreeNodesResponseSchema,
+  LoginWithTokenReqSchema,
+  LoginWithTokenRespSchema,
+  QlcsLogInResponseSchema,
+  SearchDeviceIdAndCarNumberRequestSchema,
+  SearchDeviceIdAndCarNumberResponseSchema,
+  SearchDevicesByConditionRequestSchema,
+  SearchDevicesByConditionResponseSchema,
+  SearchDevicesBySnRequestSchema,
+  StopPreviewDeviceVideoRequestSchema,
+  StopVoipRequestSchema,
+} from "./gen/provisional_pb.ts";
+
+/** The kind of server that offers a service; without one it is the platform itself. */
+export type ServerType = keyof typeof RequestServerType;
+
+export interface ApiDescriptor {
+  url: string;
+  urlEnum?: ServerType;
+  encode: DescMessage;
+  decode: DescMessage;
+  /** In ms. */
+  timeout?: number;
+}
+
+export const LOGIN_TIMEOUT = 10_000;
+
+const INSTALLATION = "v1/api/wechat/mgmt/deviceSetup/setupWorker/";
+
+/** Every platform service that takes and gives Protocol Buffers messages. */
+// biome-ignore format: a row each
+export const services = {
+  Login: { url: "UserLogin", encode: QlcsLogInRequestSchema, decode: QlcsLogInResponseSchema, timeout: LOGIN_TIMEOUT },
+  getTokenPwd: { url: "v1/api/clientServer/token/login", encode: LoginWithTokenReqSchema, decode: LoginWithTokenRespSchema },
+
+  getCarTree: { url: "GetUserGroupsInfo", encode: GetUserTreeNodesRequestSchema, decode: GetUserTreeNodesResponseSchema },
+  getTreeInfo: { url: "SearchTreeData", encode: GetOneDeviceTreeNodesRequestSchema, decode: GetUserTreeNodesResponseSchema },
+  getTreeNodeChildData: { url: "GetTreeNodeAllDevices", encode: GetTreeNodeAllDevicesRequestSchema, decode: GetTreeNodeAllDevicesResponseSchema },
+
+  searchDevice: { url: "SearchDeviceNameIdInfo", encode: SearchDeviceIdAndCarNumberRequestSchema, decode: SearchDeviceIdAndCarNumberResponseSchema },
+  searchDevicesByCondition: { url: "SearchDevicesByCondition", encode: SearchDevicesByConditionRequestSchema, decode: SearchDevicesByConditionResponseSchema },
+  SearchDevicesBySn: { url: "SearchDevicesBySn", encode: SearchDevicesBySnRequestSchema, decode: SearchDevicesByConditionResponseSchema },
+  getDeviceDetail: { url: "v1/api/client/tree/device/getNodeInfo", encode: GetDeviceNodeInfoReqSchema, decode: GetDeviceNodeInfoRespSchema },
+  getDeviceLastGpsCache: { url: "GetDeviceLastGpsCache", encode: GetDeviceListsMessageRequestSchema, decode: DevicesLastGpsResponseSchema },
+
+  closeVideoStream: { url: "StopPreviewDeviceVideo", encode: StopPreviewDeviceVideoRequestSchema, decode: SetGeneralResponseSchema },
+  stopVoip: { url: "StopVoip", encode: StopVoipRequestSchema, decode: SetGeneralResponseSchema },
+
+  installLogin: { url: "v1/api/app/mgmt/deviceSetup/setupWorker/login", urlEnum: "ReqServerFtpVideo", encode: LoginReqSchema, decode: LoginRespSchema },
+  getRegister: { url: `${INSTALLATION}register`, urlEnum: "ReqServerFtpVideo", encode: RegisterReqSchema, decode: OperationGeneralRespSchema },
+  getCompanyList: { url: `${INSTALLATION}getSetupCompanyPersonally`, urlEnum: "ReqServerFtpVideo", encode: GetTicketReqSchema, decode: GetSetupCompanyRespSchema },
+  getNoticePersonally: { url: `${INSTALLATION}getSetupNoticePersonally`, urlEnum: "ReqServerFtpVideo", encode: GetSetupNoticePersonallyReqSchema, decode: GetSetupNoticeRespSchema },
+  uploadSingleChunkFile: { url: "v1/api/app/mgmt/deviceSetup/file/uploadSingleChunkFile", urlEnum: "ReqServerFtpVideo", encode: GetTicketReqSchema, decode: MergeChunkRespSchema },
+} as const satisfies Record<string, ApiDescriptor>;

@@ -1,0 +1,196 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { WebSocket } from "ws";
+import { startSamplePlatform } from "../../sample/platform/platform.ts";
+import { frame, unframe } from "./frame.ts";
+import { GetDeviceConfigByTextRequestSchema } from "./gen/provisional_pb.ts";
+import { codes, decodeMessage, encodeLogin, encodeTextSend } from "./messages.ts";
+import { remoteRecorder } from "./remote.ts";
+import { platformSocket, type SocketLike } from "./socket.ts";
+import { fromWebSocket } from "./webSocket.ts";
+
+/** Sockets as they are opened, with the codes that went out on each. A query counts by its text. */
+function fakeSockets() {
+  const opened: { url: string; sent: unknown[]; closed: boolean; emit(event: string, bytes?: Uint8Array): void }[] = [];
+  const connect = (url: string): SocketLike => {
+    const handlers: [string, (bytes: Uint8Array) => void][] = [];
+    const socket = {
+      url,
+      sent: [] as unknown[],
+      closed: false,
+      emit: (event: string, bytes = new Uint8Array()) => {
+        for (const [name, handler] of handlers) if (name === event) handler(bytes);
+      },
+    };
+    opened.push(socket);
+    return {
+      send: (bytes) => {
+        const { code, body } = unframe(bytes);
+        const isQuery = code === codes.queryText;
+        socket.sent.push(isQuery ? decodeMessage(GetDeviceConfigByTextRequestSchema, body).configParam : code);
+      },
+      close: () => {
+        socket.closed = true;
+      },
+      on: (event: string, handler: (bytes: Uint8Array) => void) => handlers.push([event, handler]),
+    };
+  };
+  return { opened, connect };
+}
+
+const loginFrame = encodeLogin({ userName: "u", userPassword: "p" });
+const loginReply = frame(codes.logInReply, Uint8Array.of(0x0a, 1, 0x73));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test("logs in first on every connection, and one heartbeat follows the current one", () => {
+  const { opened, connect } = fakeSockets();
+  const socket = platformSocket(connect);
+  const sessions: unknown[] = [];
+  const off = socket.on(codes.logInReply, ({ sessionId }) => sessions.push(sessionId));
+
+  socket.open("ws://a/ws", loginFrame);
+  socket.send(frame(10058));
+  opened[0]?.emit("open");
+  vi.advanceTimersByTime(9000);
+  expect(opened[0]?.sent).toEqual([10000]);
+  opened[0]?.emit("message", loginReply);
+  opened[0]?.emit("message", loginReply);
+  vi.advanceTimersByTime(6000);
+  expect(opened[0]?.sent).toEqual([10000, 200, 200]);
+
+  opened[0]?.emit("error");
+  opened[0]?.emit("error");
+  expect(socket.connected).toBe(false);
+  vi.advanceTimersByTime(999);
+  expect(opened).toHaveLength(1);
+  vi.advanceTimersByTime(1);
+  opened[1]?.emit("error");
+  vi.advanceTimersByTime(1000);
+  expect(opened).toHaveLength(3);
+  opened[2]?.emit("open");
+  vi.advanceTimersByTime(3000);
+  expect(opened[2]?.sent).toEqual([10000, 200]);
+  opened[2]?.emit("message", loginReply);
+  opened[0]?.emit("message", loginReply);
+  expect(sessions).toEqual(["s", "s", "s"]);
+
+  off();
+  socket.open("ws://b/ws", loginFrame);
+  expect(opened[2]?.closed).toBe(true);
+  opened[3]?.emit("open");
+  opened[3]?.emit("message", loginReply);
+  opened[2]?.emit("error");
+  opened[3]?.emit("close");
+  vi.advanceTimersByTime(60_000);
+  expect(opened[3]?.sent).toEqual([10000]);
+  expect(opened).toHaveLength(4);
+  expect(sessions).toHaveLength(3);
+});
+
+test("damaged frames leave an error line, and the session goes on", () => {
+  const { opened, connect } = fakeSockets();
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const socket = platformSocket(connect);
+  const replies: unknown[] = [];
+  socket.on(codes.textReply, ({ configStr }) => replies.push(configStr));
+  socket.open("ws://a/ws", loginFrame);
+  opened[0]?.emit("open");
+  for (const bytes of [new Uint8Array(3), frame(20058, Uint8Array.of(0x0a, 9)), frame(99999, new Uint8Array(1e6))]) {
+    opened[0]?.emit("message", bytes);
+  }
+  opened[0]?.emit("message", frame(20058, Uint8Array.of(0x0a, 1, 0x24)));
+  expect(replies).toEqual([undefined, "$"]);
+  expect(log).toHaveBeenCalledTimes(2);
+  log.mockRestore();
+});
+
+test("a remote recorder asks what it was asked before the login, once each and a second apart", () => {
+  const { opened, connect } = fakeSockets();
+  const answers: unknown[][] = [];
+  const recorder = remoteRecorder({
+    connect,
+    url: "platform:8365",
+    username: "u",
+    password: "p",
+    deviceId: () => "7",
+    setSessionId: (id) => answers.push(["session", id]),
+    callJSResult: (text) => answers.push([text]),
+    callJSResult_Status: (...result) => answers.push(result),
+  });
+  const [socket] = opened;
+  expect(socket?.url).toBe("wss://platform:8365/ws");
+  socket?.emit("open");
+  expect(recorder.getWsConnected()).toBe(true);
+  for (const command of ["$A", "$B", "$C"]) recorder.getCmd(command);
+  recorder.setCmd("$A,1");
+  expect(socket?.sent).toEqual([10000, 10008]);
+
+  socket?.emit("message", loginReply);
+  recorder.getCmd("$D");
+  expect(socket?.sent).toEqual([10000, 10008, "$A", "$D"]);
+  vi.advanceTimersByTime(999);
+  expect(socket?.sent).toHaveLength(4);
+  vi.advanceTimersByTime(1);
+  expect(socket?.sent).toEqual([10000, 10008, "$A", "$D", "$B"]);
+  vi.advanceTimersByTime(1999);
+  expect(socket?.sent).toEqual([10000, 10008, "$A", "$D", "$B", "$C"]);
+
+  const result = (value: number) => frame(20009, Uint8Array.of(0x18, value));
+  for (const bytes of [
+    frame(20058, Uint8Array.of(0x0a, 1, 0x24)),
+    result(3),
+    frame(20009),
+    frame(20009, Uint8Array.of(9)),
+  ]) {
+    socket?.emit("message", bytes);
+  }
+  expect(answers).toEqual([["session", "s"], ["$"], ["Fail", 3], ["Success"]]);
+});
+
+test("a thousand replies a second all arrive, and a socket that is cut ten times comes back ten times", async () => {
+  vi.useRealTimers();
+  const platform = await startSamplePlatform();
+  const [user] = platform.users;
+  const [vehicle] = platform.vehicles;
+  const socket = platformSocket((url) => fromWebSocket(new WebSocket(url) as never));
+  const login = encodeLogin({ userName: user?.userName, userPassword: user?.password });
+  const next = () => new Promise((resolve) => socket.on(codes.logInReply, resolve));
+  const ask = (count: number) =>
+    new Promise<number>((resolve) => {
+      let left = count;
+      const started = performance.now();
+      const off = socket.on(codes.textReply, ({ configStr }) => {
+        if (configStr === "$WEB3VERSION,TVK3.1.4;") left--;
+        if (left) return;
+        off();
+        resolve(performance.now() - started);
+      });
+      const query = encodeTextSend({ deviceId: vehicle?.deviceId, configParam: "$WEB3VERSION" });
+      for (let sent = 0; sent < count; sent++) socket.send(query);
+    });
+
+  let logins = 0;
+  socket.on(codes.logInReply, () => logins++);
+  const loggedIn = next();
+  socket.open(`ws://127.0.0.1:${platform.port}/ws`, login);
+  await loggedIn;
+  expect(await ask(5000)).toBeLessThan(5000);
+
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  for (let cut = 1; cut <= 10; cut++) {
+    const back = next();
+    platform.cut();
+    await vi.waitUntil(() => !socket.connected);
+    vi.advanceTimersByTime(1000);
+    await back;
+    await ask(1);
+    expect(logins).toBe(cut + 1);
+  }
+  socket.close();
+  await platform.close();
+});

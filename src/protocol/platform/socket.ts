@@ -1,0 +1,111 @@
+import type { MessageShape } from "@bufbuild/protobuf";
+import { codes, decodeReply, type Fields, gobalPant, type replies } from "./messages.ts";
+
+/** What a phone's socket and a browser's have in common. An "error" is a connection that failed or was cut. */
+export interface SocketLike {
+  send(bytes: Uint8Array): void;
+  close(): void;
+  on(event: "open" | "close" | "error", handler: () => void): unknown;
+  on(event: "message", handler: (bytes: Uint8Array) => void): unknown;
+}
+
+type ReplyCode = keyof typeof replies;
+/** A body that can't be decoded has none of the fields. */
+type Body<Code extends ReplyCode> = Partial<Fields<MessageShape<(typeof replies)[Code]>>>;
+
+export interface PlatformSocket {
+  readonly connected: boolean;
+  /** Replaces an open connection. The login frame goes first on every connection, each new one included. */
+  open(url: string, loginFrame: Uint8Array): void;
+  /** Without a connection the frame is dropped. */
+  send(frame: Uint8Array): void;
+  close(): void;
+  /** Listeners stay through every reconnection, until the returned function is called. */
+  on<Code extends ReplyCode>(code: Code, handler: (body: Body<Code>) => void): () => void;
+}
+
+const HEARTBEAT = 3000;
+const RETRY = 1000;
+
+/** A session on the platform's command socket, which comes back when the connection is cut. */
+export function platformSocket(connect: (url: string) => SocketLike): PlatformSocket {
+  const listeners: { code: number; handler: (body: object) => void }[] = [];
+  let socket: SocketLike | undefined;
+  let connected = false;
+  let heartbeat: ReturnType<typeof setInterval> | undefined;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+
+  function dial(url: string, loginFrame: Uint8Array) {
+    let own: SocketLike;
+    try {
+      own = connect(url);
+    } catch (failure) {
+      console.error("The platform socket can't be opened", failure);
+      return;
+    }
+    socket = own;
+    // A connection that was replaced or given up may still report.
+    const whileInUse =
+      <Args extends unknown[]>(handler: (...args: Args) => void) =>
+      (...args: Args) => {
+        if (socket === own) handler(...args);
+      };
+    const start = () => {
+      connected = true;
+      own.send(loginFrame);
+    };
+    const restart = () => {
+      release();
+      own.close();
+      retry = setTimeout(dial, RETRY, url, loginFrame);
+    };
+    own.on("open", whileInUse(start));
+    own.on("message", whileInUse(receive));
+    own.on("close", whileInUse(self.close));
+    own.on("error", whileInUse(restart));
+  }
+
+  function release() {
+    socket = undefined;
+    connected = false;
+  }
+
+  function receive(bytes: Uint8Array) {
+    const { code, body, fault } = decodeReply(bytes);
+    if (fault) console.error(`Platform frame ${code ?? ""}: ${fault}`);
+    if (code === codes.logInReply) {
+      clearInterval(heartbeat);
+      heartbeat = setInterval(() => self.send(gobalPant()), HEARTBEAT);
+    }
+    for (const listener of [...listeners]) if (listener.code === code) listener.handler(body);
+  }
+
+  const self: PlatformSocket = {
+    get connected() {
+      return connected;
+    },
+    open(url, loginFrame) {
+      self.close();
+      dial(url, loginFrame);
+    },
+    send(frame) {
+      if (connected) socket?.send(frame);
+    },
+    close() {
+      clearInterval(heartbeat);
+      clearTimeout(retry);
+      const old = socket;
+      release();
+      old?.close();
+    },
+    on(code, handler) {
+      const listener = { code, handler };
+      listeners.push(listener);
+      return () => {
+        const index = listeners.indexOf(listener);
+        if (index >= 0) listeners.splice(index, 1);
+      };
+    },
+  };
+  return self;
+}

@@ -1,0 +1,206 @@
+import { randomUUID } from "node:crypto";
+import type { MessageInitShape, MessageShape } from "@bufbuild/protobuf";
+import { RequestServerType } from "../../protocol/platform/gen/platform_pb.ts";
+import type { services } from "../../protocol/platform/services.ts";
+import { CHANNELS, groups, isUnder, type Vehicle } from "./fleet.ts";
+import { treeOf } from "./tree.ts";
+import { type createSessions, type SampleUser, sees } from "./users.ts";
+
+/** The platform's error codes. */
+export const WRONG_PASSWORD = 673;
+export const NOT_FOUND = 1013;
+export const SESSION_EXPIRED = 1008;
+const USER_EXISTS = 10553;
+const WRONG_INSTALLER = 10402;
+const WRONG_CODE = 10002;
+
+export class Refused extends Error {
+  readonly code: number;
+  constructor(code: number) {
+    super(`Refused with ${code}`);
+    this.code = code;
+  }
+}
+
+export interface Platform {
+  port: number;
+  users: SampleUser[];
+  vehicles: Vehicle[];
+  sessions: ReturnType<typeof createSessions>;
+  /** One-time login codes. */
+  loginCodes: Map<string, SampleUser>;
+}
+
+type Services = typeof services;
+type Name = keyof Services;
+/** The upload is the one request that is a form. */
+type Request<N extends Name> = N extends "uploadSingleChunkFile"
+  ? { hash: string }
+  : MessageShape<Services[N]["encode"]>;
+type Answers<Names extends Name, Rest extends unknown[]> = {
+  [N in Names]: (request: Request<N>, ...rest: Rest) => MessageInitShape<Services[N]["decode"]>;
+};
+type OpenName = "Login" | "getTokenPwd" | "installLogin" | "getRegister";
+
+/** The user of a login, by password or by what stands for it. */
+export function logIn(platform: Platform, login: { userName: string; userPassword: string; encryptedPwd: string }) {
+  const user = platform.users.find(({ userName }) => userName === login.userName);
+  const isRight =
+    login.encryptedPwd === user?.encryptedPwd || (login.userPassword && login.userPassword === user?.password);
+  if (!user || !isRight) throw new Refused(WRONG_PASSWORD);
+  return user;
+}
+
+/** What a login gives; every kind of server is this one. */
+export const loginReply = (platform: Platform, user: SampleUser) => ({
+  sessionId: platform.sessions.open(user, "messages"),
+  companyName: groups[0]?.text,
+  servTimestamp: String(Date.now()),
+  serverInfoResp: Object.values(RequestServerType)
+    .filter(Boolean)
+    .map((serverType) => ({
+      serverType,
+      serverIp: "127.0.0.1",
+      serverInnerIp: "127.0.0.1",
+      serverPort: platform.port,
+    })),
+});
+
+/** The services that need no session. */
+export const openAnswers = (platform: Platform): Answers<OpenName, []> => ({
+  Login: (request) => loginReply(platform, logIn(platform, request)),
+
+  getTokenPwd({ token }) {
+    const user = platform.loginCodes.get(token);
+    if (!user) return { errCode: WRONG_CODE };
+    platform.loginCodes.delete(token);
+    return { username: user.userName, password: user.encryptedPwd, ip: "127.0.0.1", port: String(platform.port) };
+  },
+
+  installLogin({ userName, password }) {
+    const user = platform.users.find((known) => known.userName === userName);
+    if (!user || user.digest !== password.toLowerCase()) throw new Refused(WRONG_INSTALLER);
+    return { sid: platform.sessions.open(user, "messages"), userId: user.userId, userName, realName: userName };
+  },
+
+  getRegister({ userName, password, companyId }) {
+    const { users } = platform;
+    if (users.some((known) => known.userName === userName)) throw new Refused(USER_EXISTS);
+    users.push({
+      userId: 101 + users.length,
+      userName,
+      password: "",
+      encryptedPwd: randomUUID(),
+      digest: password.toLowerCase(),
+      group: companyId,
+      permissionIds: [],
+      style: {},
+    });
+    return { success: true };
+  },
+});
+
+/** The services for a user who has logged in. */
+export const answers = (platform: Platform): Answers<Exclude<Name, OpenName>, [user: SampleUser]> => {
+  const vehiclesOf = (user: SampleUser) => platform.vehicles.filter((vehicle) => sees(user, vehicle));
+  const find = (user: SampleUser, text: string) => {
+    const wanted = text.trim().toLowerCase();
+    const matches = ({ deviceId, deviceName, deviceSn }: Vehicle) =>
+      [deviceId, deviceName, deviceSn].some((name) => name.toLowerCase().includes(wanted));
+    return wanted ? vehiclesOf(user).filter(matches) : [];
+  };
+  const tree = (user: SampleUser) => treeOf(user, vehiclesOf(user));
+
+  return {
+    getCarTree({ treeNodeArray: [opened] }, user) {
+      const { group, below } = tree(user);
+      return { treeNodeArray: opened ? below(opened.id) : [...group(user.group), ...below(user.group)] };
+    },
+    getTreeInfo({ searchText }, user) {
+      const { group, vehicleNode } = tree(user);
+      const vehicle = vehiclesOf(user).find(({ deviceId }) => deviceId === searchText);
+      return { treeNodeArray: vehicle && [vehicleNode(vehicle), ...group(vehicle.fleet.id)] };
+    },
+    getTreeNodeChildData: ({ treeNode }, user) => ({
+      deviceInfoArray: vehiclesOf(user)
+        .filter(({ id, fleet }) => treeNode.some((node) => node.id === id || isUnder(fleet, node.id)))
+        .map(found),
+    }),
+
+    searchDevice: ({ searchText }, user) => ({ devicesArray: find(user, searchText).map(found) }),
+    searchDevicesByCondition: (request, user) => ({
+      deviceInfo: find(user, request.deviceSn || request.deviceId || request.deviceName).map(found),
+    }),
+    SearchDevicesBySn: ({ sn }, user) => ({ deviceInfo: find(user, sn).map(found) }),
+    getDeviceDetail: ({ identifier }, user) => ({ deviceNodeList: find(user, identifier).map(detail) }),
+    getDeviceLastGpsCache: ({ deviceId }, user) => ({
+      gpsInfo: vehiclesOf(user)
+        .filter((vehicle) => deviceId.includes(vehicle.deviceId))
+        .map(lastPosition),
+    }),
+
+    closeVideoStream: () => ({}),
+    stopVoip: () => ({}),
+
+    getCompanyList: (_, user) => ({
+      setupCompanyList: groups
+        .filter((group) => !group.groupType && isUnder(group, user.group))
+        .map(({ id, text, parentId }) => ({ id, name: text, parentId, workerNumber: 6 })),
+    }),
+    getNoticePersonally: ({ companyId }) => ({
+      setupNoticeList: groups
+        .filter((group) => group.groupType && group.parentId === companyId)
+        .map(({ id, text }) => ({
+          uid: `notice-${id}`,
+          name: text,
+          model: "AI-MDVR-4",
+          number: 20,
+          templateUid: "t1",
+        })),
+    }),
+    uploadSingleChunkFile: ({ hash }) => ({ fileName: `${hash}.jpg` }),
+  };
+};
+
+const found = ({ deviceId, deviceName, deviceSn, company, fleet, online }: Vehicle) => ({
+  deviceId,
+  deviceName,
+  deviceSn,
+  company: company.text,
+  fleet: fleet.text,
+  devMaxChn: CHANNELS,
+  deviceState: Number(online),
+});
+
+const detail = (vehicle: Vehicle) => ({
+  current: { nodeId: vehicle.id, nodeName: vehicle.deviceId },
+  deviceName: vehicle.deviceName,
+  companyName: vehicle.company.text,
+  maxChn: CHANNELS,
+  ...states(vehicle),
+});
+
+const states = ({ online, ignition, inAlarm, lowPower, located }: Vehicle) => ({
+  deviceState: Number(online),
+  deviceAccState: Number(ignition),
+  deviceInAlarm: Number(inAlarm),
+  deviceLowPower: Number(lowPower),
+  deviceIsLocated: Number(located),
+});
+
+function lastPosition(vehicle: Vehicle) {
+  const now = new Date();
+  const { latitude, longitude, speed, direction } = vehicle.position(now.getTime());
+  return {
+    ...states(vehicle),
+    deviceId: vehicle.deviceId,
+    deviceName: vehicle.deviceName,
+    company: vehicle.company.text,
+    latitude: Math.round(latitude * 1e6),
+    longitude: Math.round(longitude * 1e6),
+    speed: speed * 10,
+    direction,
+    gpsTime: now.toISOString().slice(0, 19).replace("T", " "),
+    stateInfo: [Number(vehicle.ignition), Number(vehicle.located)],
+  };
+}

@@ -1,0 +1,122 @@
+import {
+  GeneralACKResultType,
+  JTDeviceGeneralACKResponseSchema,
+  QlcsErrorRequestSchema,
+  QlcsLogInRequestSchema,
+  SendDeviceListsRequestSchema,
+  SetTextIssuedRequestSchema,
+} from "../../protocol/platform/gen/platform_pb.ts";
+import {
+  DevicesAttributeResponseSchema,
+  GetDeviceConfigByTextRequestSchema,
+  GetDeviceConfigByTextResponseSchema,
+  QlcsLogInResponseSchema,
+  SendControlCommandReqSchema,
+} from "../../protocol/platform/gen/provisional_pb.ts";
+import { codes, decodeMessage, encodeData, gobalPant } from "../../protocol/platform/messages.ts";
+import { logIn, loginReply, NOT_FOUND, type Platform, Refused, SESSION_EXPIRED } from "./answers.ts";
+import type { Vehicle } from "./fleet.ts";
+import { mayChangeSettings, type SampleUser, sees } from "./users.ts";
+
+const { Success, Fail, NoAuthority, NotOnline } = GeneralACKResultType;
+const WRONG_PASSWORD = 1004 as GeneralACKResultType;
+const DEVICE_OFFLINE = 10546;
+const UNKNOWN_COMMAND = 10547;
+
+/** One connection to the command socket: each frame that comes in gives those that answer it. */
+export function commandSession(platform: Platform): (code: number, body: Uint8Array) => Uint8Array[] {
+  let user: SampleUser | undefined;
+
+  const vehicle = (deviceId: string) =>
+    platform.vehicles.find((known) => known.deviceId === deviceId && user && sees(user, known));
+
+  const acknowledge = (deviceId: string, result: GeneralACKResultType) =>
+    encodeData(codes.setResult, { deviceId, result }, JTDeviceGeneralACKResponseSchema);
+
+  /** A change to a vehicle, by a user who has the right to it. */
+  const change = (deviceId: string, work: (target: Vehicle) => GeneralACKResultType) => {
+    const target = vehicle(deviceId);
+    if (!user || !mayChangeSettings(user)) return acknowledge(deviceId, NoAuthority);
+    return acknowledge(deviceId, target?.online ? work(target) : NotOnline);
+  };
+
+  const answers: Record<number, (body: Uint8Array) => Uint8Array[]> = {
+    [codes.heartbeat]: () => [gobalPant()],
+
+    [codes.logIn](body) {
+      user = logIn(platform, decodeMessage(QlcsLogInRequestSchema, body));
+      const token = platform.sessions.open(user, "json");
+      const reply = { ...loginReply(platform, user), token, userId: user.userId, companyId: 1 };
+      return [encodeData(codes.logInReply, reply, QlcsLogInResponseSchema)];
+    },
+
+    [codes.queryText](body) {
+      const { deviceId, configParam } = decodeMessage(GetDeviceConfigByTextRequestSchema, body);
+      const target = vehicle(deviceId);
+      if (!target?.online) throw new Refused(target ? DEVICE_OFFLINE : NOT_FOUND);
+      const configStr = target.recorder.query(configParam);
+      if (configStr === null) return [];
+      return [encodeData(codes.textReply, { configStr }, GetDeviceConfigByTextResponseSchema)];
+    },
+
+    [codes.setText]: (body) =>
+      decodeMessage(SetTextIssuedRequestSchema, body).textIssuedCont.map(({ deviceId, textContent }) =>
+        change(deviceId, (target) => {
+          if (!textContent.startsWith("$WAKEUP")) return target.recorder.set(textContent) ? Success : Fail;
+          target.lowPower = false;
+          return Success;
+        }),
+      ),
+
+    [codes.control](body) {
+      const { deviceId, password, command } = decodeMessage(SendControlCommandReqSchema, body);
+      return [
+        change(deviceId, ({ recorder }) => {
+          if (password !== user?.digest) return WRONG_PASSWORD;
+          const [, fuel = "0", power = "0"] = /,(\d),(\d);/.exec(recorder.query("$FUELANDELECTSTATUS") ?? "") ?? [];
+          const cut = String(command % 2);
+          recorder.set(`$FUELANDELECTSTATUS,${command <= 2 ? `${cut},${power}` : `${fuel},${cut}`}`);
+          return Success;
+        }),
+      ];
+    },
+
+    [codes.attributes](body) {
+      const { deviceId } = decodeMessage(SendDeviceListsRequestSchema, body);
+      const deviceLists = deviceId.flatMap((id) => vehicle(id) ?? []).map(attributes);
+      return [encodeData(codes.attributesReply, { deviceLists }, DevicesAttributeResponseSchema)];
+    },
+  };
+
+  return (code, body) => {
+    try {
+      if (!user && code !== codes.logIn && code !== codes.heartbeat) throw new Refused(SESSION_EXPIRED);
+      const answer = answers[code];
+      if (!answer) throw new Refused(UNKNOWN_COMMAND);
+      return answer(body);
+    } catch (failure) {
+      const error = { requestCmdId: code, errCode: failure instanceof Refused ? failure.code : 400 };
+      return [encodeData(codes.error, error, QlcsErrorRequestSchema)];
+    }
+  };
+}
+
+const attributes = ({ id, deviceId, deviceName, deviceSn, company, fleet }: Vehicle) => ({
+  devIdNum: String(id),
+  deviceId,
+  deviceName,
+  deviceSn,
+  deviceCompany: company.text,
+  deviceFleet: fleet.text,
+  menufactorId: "Sample",
+  deviceModel: "AI-MDVR-4",
+  simCard: deviceId,
+  hwVersion: "V2.1",
+  sfVersion: "TVK3.1.4",
+  mcuVersion: "V1.0.27",
+  wirelessVersion: "EC20/EC20CEFAGR06A",
+  adasVersion: "ADAS:V6.0.3/HDDERR:0/DSM:V6.0.3",
+  deviceType: [1, 0, 1, 0, 1, 0, 0],
+  gnssModule: [1, 1, 0, 0],
+  communicate: [1, 0, 0, 1, 0, 1, 0],
+});

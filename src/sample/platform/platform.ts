@@ -1,0 +1,87 @@
+import { once } from "node:events";
+import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import type { AddressInfo } from "node:net";
+import { buffer } from "node:stream/consumers";
+import { type WebSocket, WebSocketServer } from "ws";
+import { securePort } from "../../protocol/platform/address.ts";
+import { unframe } from "../../protocol/platform/frame.ts";
+import type { Platform } from "./answers.ts";
+import { commandSession } from "./commands.ts";
+import { createFleet } from "./fleet.ts";
+import { answerRequest } from "./requests.ts";
+import { createSessions, createUsers, type SampleUser } from "./users.ts";
+
+export async function startSamplePlatform({ port = 0, host = "127.0.0.1" } = {}): Promise<SamplePlatform> {
+  const platform = new SamplePlatform();
+  await platform.start(port, host);
+  return platform;
+}
+
+/** A fleet platform with one company, which checks passwords, sessions and permits as a real one does. */
+export class SamplePlatform implements Platform {
+  port = 0;
+  readonly users = createUsers();
+  readonly vehicles = createFleet();
+  readonly sessions = createSessions();
+  readonly loginCodes = new Map<string, SampleUser>();
+  /**
+   * Sees every request before its reply goes out, by a service's path or a frame's code. A promise delays the reply,
+   * false drops it.
+   */
+  onRequest: (name: string, body: Uint8Array) => unknown = () => true;
+
+  private readonly server = createServer((request, response) => {
+    this.serve(request, response).catch(() => response.writeHead(400).end());
+  });
+  private readonly sockets = new WebSocketServer({ noServer: true });
+
+  constructor() {
+    this.server.on("upgrade", (request, socket, head) => {
+      if (request.url !== "/ws") socket.destroy();
+      else this.sockets.handleUpgrade(request, socket, head, (client) => this.accept(client));
+    });
+  }
+
+  async start(port: number, host: string): Promise<void> {
+    this.server.listen(port, host);
+    await once(this.server, "listening");
+    this.port = (this.server.address() as AddressInfo).port;
+    if (port || !securePort(String(this.port))) return;
+    // A free port, but one behind which clients expect TLS.
+    this.server.close();
+    await this.start(port, host);
+  }
+
+  async close(): Promise<void> {
+    if (!this.server.listening) return;
+    this.cut();
+    this.server.close();
+    this.server.closeAllConnections();
+    await once(this.server, "close");
+  }
+
+  /** Loses every connection to the command socket, without a goodbye. */
+  cut() {
+    for (const client of this.sockets.clients) client.terminate();
+  }
+
+  private accept(client: WebSocket) {
+    const answer = commandSession(this);
+    client.on("error", () => {});
+    client.on("message", async (data: Buffer) => {
+      const { code, body } = unframe(data);
+      if (code === undefined) return;
+      const replies = answer(code, body);
+      if ((await this.onRequest(String(code), body)) === false) return;
+      for (const reply of replies) client.send(reply);
+    });
+  }
+
+  private async serve(request: IncomingMessage, response: ServerResponse) {
+    const path = String(request.url).slice(1);
+    const sent = await buffer(request);
+    const reply = await answerRequest(this, path, request.headers, sent);
+    if ((await this.onRequest(path, sent)) === false) return;
+    response.writeHead(reply?.status ?? 404, reply?.headers).end(reply?.body);
+  }
+}

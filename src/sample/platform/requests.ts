@@ -1,0 +1,79 @@
+import type { IncomingHttpHeaders } from "node:http";
+import type { DescMessage } from "@bufbuild/protobuf";
+import { ErrorSchema } from "../../protocol/platform/gen/installation_pb.ts";
+import { QlcsErrorRequestSchema } from "../../protocol/platform/gen/platform_pb.ts";
+import { decodeMessage, encodeMessage } from "../../protocol/platform/messages.ts";
+import { type ApiDescriptor, services } from "../../protocol/platform/services.ts";
+import { answers, NOT_FOUND, openAnswers, type Platform, Refused, SESSION_EXPIRED } from "./answers.ts";
+import { jsonAnswers } from "./json.ts";
+
+export interface Reply {
+  status: number;
+  body: Uint8Array | string;
+  headers?: Record<string, string>;
+}
+
+const LOGIN_FIRST = 10002;
+
+/** Answers a request to one of the platform's HTTP services; an unknown path has no answer. */
+export function answerRequest(
+  platform: Platform,
+  path: string,
+  headers: IncomingHttpHeaders,
+  body: Uint8Array,
+): Promise<Reply> | undefined {
+  const json = jsonAnswers[path];
+  if (json) return answerJson(platform, json, headers, body);
+  const [name, service] = Object.entries<ApiDescriptor>(services).find(([, { url }]) => url === path) ?? [];
+  return service && answerMessage(platform, String(name), service, headers, body);
+}
+
+async function answerMessage(
+  platform: Platform,
+  name: string,
+  service: ApiDescriptor,
+  headers: IncomingHttpHeaders,
+  body: Uint8Array,
+): Promise<Reply> {
+  try {
+    const form = await readForm(headers, body);
+    const request = form ?? decodeMessage(service.encode, body);
+    const open = Reflect.get(openAnswers(platform), name);
+    if (open) return { status: 200, body: encodeMessage(service.decode, open(request)) };
+
+    const session = platform.sessions.use(headers["x-token"], "messages");
+    if (!session) throw new Refused(service.urlEnum ? LOGIN_FIRST : SESSION_EXPIRED);
+    const reply = Reflect.get(answers(platform), name)(request, session.user);
+    const renewed = { "x-token": String(headers["x-token"]), "x-expiry": new Date(session.expiry).toISOString() };
+    return { status: 200, body: encodeMessage(service.decode, reply), headers: renewed };
+  } catch (failure) {
+    return refuse(failure, service.urlEnum && !isForm(headers) ? ErrorSchema : QlcsErrorRequestSchema);
+  }
+}
+
+function refuse(failure: unknown, schema: DescMessage): Reply {
+  const code = failure instanceof Refused ? failure.code : 400;
+  const error = { code, errCode: code, desc: String(failure), errDes: String(failure) };
+  return { status: 500, body: encodeMessage(schema, error) };
+}
+
+async function answerJson(
+  platform: Platform,
+  answer: (typeof jsonAnswers)[string],
+  headers: IncomingHttpHeaders,
+  body: Uint8Array,
+): Promise<Reply> {
+  const session = platform.sessions.use(headers["x-token"], "json");
+  const request = (await readForm(headers, body)) ?? JSON.parse(String(body));
+  const data = session && answer(request, session.user);
+  const code = session ? (data ? 200 : NOT_FOUND) : SESSION_EXPIRED;
+  return { status: 200, body: JSON.stringify({ code, data }), headers: { "content-type": "application/json" } };
+}
+
+const isForm = (headers: IncomingHttpHeaders) => headers["content-type"]?.startsWith("multipart/form-data");
+
+async function readForm(headers: IncomingHttpHeaders, body: Uint8Array): Promise<object | undefined> {
+  if (!isForm(headers)) return undefined;
+  const form = await new Response(body as BodyInit, { headers: headers as Record<string, string> }).formData();
+  return Object.fromEntries(form);
+}

@@ -1,0 +1,49 @@
+import { phone } from "../../phone/phone.ts";
+import { PrintLog } from "../storage/printLog.ts";
+import { t } from "../texts.ts";
+
+/** Asks whether to clear the cache and everything stored, the remembered logins included, and does so. */
+export async function startCleanCache(): Promise<void> {
+  try {
+    const before = await getCacheSize();
+    const confirmed = await phone.dialogs
+      .modal({
+        title: t("cache.title"),
+        content: t("cache.ask", { size: before }),
+        confirmText: t("cache.clear"),
+        cancelText: t("common.cancel"),
+      })
+      .catch((failure) => {
+        PrintLog.error("startCleanCache", failure);
+        phone.dialogs.toast({ title: t("cache.cancelled"), icon: "none" });
+      });
+    if (!confirmed) return;
+    phone.dialogs.showLoading({ title: t("cache.clearing"), mask: true });
+    await executeClean();
+    phone.dialogs.hideLoading();
+    showResultToast(before, await getCacheSize());
+  } catch (failure) {
+    PrintLog.error("startCleanCache", failure);
+    phone.dialogs.hideLoading();
+    phone.dialogs.toast({ title: t("cache.failed"), icon: "none" });
+  }
+}
+
+export async function getCacheSize(): Promise<string> {
+  const bytes = await phone.device.cacheSize();
+  return bytes < 1024 ? `${bytes}B` : formatSize(bytes);
+}
+
+export function formatSize(bytes: number): string {
+  const power = bytes && Math.min(3, Math.floor(Math.log2(bytes) / 10));
+  return (bytes / 1024 ** power).toFixed(2) + ["B", "KB", "MB", "GB"][power];
+}
+
+export async function executeClean(): Promise<void> {
+  await phone.store.clear();
+  await phone.device.clearCache();
+}
+
+function showResultToast(before: string, after: string) {
+  phone.dialogs.toast({ title: t("cache.cleared", { before, after }), icon: "none", duration: 2000 });
+}

@@ -1,0 +1,20 @@
+const env = import.meta.env;
+
+/** The sample platform that runs beside these pages, if they come from `npm start`. */
+function samplePlatform(): { ip?: string; port?: string } {
+  const { document, location } = globalThis;
+  return new RegExp(`platform-${location?.port}=(?<ip>[^:;]+):(?<port>\\d+)`).exec(document?.cookie)?.groups ?? {};
+}
+
+/** What a build is given from outside: secrets and addresses. Their values stand in the file .env. */
+export const settings = {
+  wifiPassword: env.VITE_WIFI_PASSWORD ?? "",
+  testUsername: env.VITE_TEST_USERNAME ?? "",
+  testPassword: env.VITE_TEST_PASSWORD ?? "",
+  platformName: env.VITE_PLATFORM_NAME ?? "",
+  platformAddress: env.VITE_PLATFORM_ADDRESS ?? "",
+  samplePlatform: samplePlatform(),
+  serverList: (env.VITE_SERVER_LIST ?? "").split(",") as string[],
+  storePage: env.VITE_STORE_PAGE ?? "",
+  lanTestServer: env.VITE_LAN_TEST_SERVER ?? "",
+};

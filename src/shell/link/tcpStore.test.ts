@@ -1,0 +1,235 @@
+import { createPinia, setActivePinia } from "pinia";
+import { beforeEach, expect, test, vi } from "vitest";
+import { useFakePhone } from "../../phone/fake.ts";
+import { packFrame } from "../../protocol/recorder/frame.ts";
+import { encodeGbk } from "../../protocol/recorder/gbk.ts";
+import { bytesToHex } from "../../protocol/recorder/hex.ts";
+import type { DeviceReply } from "../../protocol/recorder/reply.ts";
+import { onReply, useTcpStore } from "./tcpStore.ts";
+
+let phone: ReturnType<typeof useFakePhone>;
+let tcp: ReturnType<typeof useTcpStore>;
+let replies: DeviceReply[];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  phone = useFakePhone();
+  setActivePinia(createPinia());
+  tcp = useTcpStore();
+  replies = [];
+  onReply((reply) => replies.push(reply));
+});
+
+const frame = (id: number, body: string | number[]) =>
+  bytesToHex(packFrame(id, typeof body === "string" ? encodeGbk(body) : Uint8Array.from(body)));
+const text = (reply: string) => frame(0x0f04, reply);
+
+const event = (code: number, more: object = {}) => phone.zanthe.emit("clientConnect", { code, ...more });
+const data = (hex: string) => event(200, { data: hex });
+const sent = () => phone.zanthe.callsOf("clientSend").map((command) => (command as { text: string }).text);
+
+function connect() {
+  tcp.init();
+  event(0);
+}
+
+/** The recorder's answers to the questions of a new link. */
+function answerAll(functions = "$SUPPORTFUNCTION,1,2;") {
+  vi.advanceTimersByTime(1000);
+  data(text(functions));
+  vi.advanceTimersByTime(1000);
+  data(text("$IOSIGNALTYPEV3,1*23,2*24;") + text("$UARTSET,a~49~,b~50~;") + text("$SYSTEMINFO;"));
+}
+
+test("A new link is asked for its functions under a mask that ends with the last answer", () => {
+  tcp.init();
+  expect(phone.zanthe.callsOf("clientConnect")).toEqual([{ ip: "192.168.161.1", port: 8640 }]);
+  expect(tcp.loginRom).toBe(0);
+
+  event(0);
+  expect([tcp.status, tcp.loginRom > 0, phone.loading]).toEqual([0, true, true]);
+  expect(sent()).toEqual(["$IOSTATE,0", "$WEB3VERSION"]);
+  vi.advanceTimersByTime(1000);
+  expect(sent().slice(2)).toEqual(["$SUPPORTFUNCTION"]);
+
+  data(text("$SUPPORTFUNCTION,1,2;"));
+  expect(sent().slice(3)).toEqual(["$IOSIGNALTYPEV3"]);
+  vi.advanceTimersByTime(500);
+  expect(sent().slice(4)).toEqual(["$UARTSET"]);
+  vi.advanceTimersByTime(500);
+  expect(sent().slice(5)).toEqual(["$SYSTEMINFO"]);
+
+  data(text("$IOSIGNALTYPEV3,1*23,2*24;"));
+  vi.advanceTimersByTime(4000);
+  expect(phone.loading).toBe(true);
+  data(text("$SYSTEMINFO;"));
+  expect(phone.loading).toBe(false);
+  expect(tcp.functionList).toEqual(["02", "05", "09", "010", "1", "2", "206_23", "206_24", "117_null"]);
+  expect(tcp.funcListMsg).toBe("$SYSTEMINFO;");
+});
+
+test("The mask ends after 3 s without any function list, and after 15 s without the last answer", () => {
+  connect();
+  vi.advanceTimersByTime(2999);
+  expect(phone.loading).toBe(true);
+  vi.advanceTimersByTime(1);
+  expect(phone.loading).toBe(false);
+
+  connect();
+  vi.advanceTimersByTime(2999);
+  data(text("$SUPPORTFUNCTION,1;"));
+  vi.advanceTimersByTime(11_000);
+  expect(phone.loading).toBe(true);
+  vi.advanceTimersByTime(1001);
+  expect(phone.loading).toBe(false);
+});
+
+test("A known list is not read again, unless its reading was cut short", () => {
+  connect();
+  vi.advanceTimersByTime(1000);
+  data(text("$SUPPORTFUNCTION,1,2;"));
+  connect();
+  answerAll();
+  expect(tcp.functionList).toContain("211_50");
+
+  connect();
+  vi.advanceTimersByTime(1000);
+  const before = sent().length;
+  data(text("$SUPPORTFUNCTION,1,2;"));
+  vi.advanceTimersByTime(1000);
+  expect([sent().length, phone.loading]).toEqual([before, false]);
+
+  tcp.CLEAR_FUNCTION_LIST();
+  data(text("$SUPPORTFUNCTION,1,2;"));
+  expect(sent().at(-1)).toBe("$IOSIGNALTYPEV3");
+});
+
+test("Every frame reaches the observers once, however the data is split", () => {
+  connect();
+  data(text("$A,1;") + text("$A,1;"));
+  expect(replies).toEqual([
+    { code: "0f04", data: "$A,1;" },
+    { code: "0f04", data: "$A,1;" },
+  ]);
+
+  const [one, two] = [text("$B;"), frame(0x0300, [0])];
+  data(one.slice(0, 8));
+  expect(replies).toHaveLength(2);
+  data(one.slice(8) + two.slice(0, 6));
+  data(two.slice(6) + frame(0x8001, [1, 2]));
+  expect(replies.slice(2)).toEqual([
+    { code: "0f04", data: "$B;" },
+    { code: "0300", data: 0 },
+  ]);
+  expect(tcp.message).toEqual({ code: "0300", data: 0 });
+});
+
+test("A damaged frame and the rest of a lost link don't hold up what follows", () => {
+  connect();
+  data(text("$A;").replace(/..7e$/, "007e") + text("$B;"));
+  data(text("$LOST;").slice(0, 20));
+  event(600);
+  event(0);
+  data(text("$C;"));
+  expect(replies.map((reply) => reply.data)).toEqual(["$B;", "$C;"]);
+});
+
+test("Exported parameter text doesn't touch the function list", () => {
+  connect();
+  answerAll();
+  const before = [...tcp.functionList];
+  data(frame(0x0f08, "$SUPPORTFUNCTION,99;") + frame(0x0f06, [1, 2, 3]));
+  expect(replies.slice(-2).map((reply) => reply.code)).toEqual(["0f08", "0f06"]);
+  expect(tcp.functionList).toEqual(before);
+});
+
+test("Link events are told as replies, with their data", () => {
+  connect();
+  event(201);
+  event(203, { data: "[CFG]" });
+  event(204, { data: [] });
+  event(400);
+  event(500, { msg: "refused" });
+  expect(replies).toEqual([{ code: "201" }, { code: "203", data: "[CFG]" }, { code: "204", data: [] }]);
+});
+
+test("A lost link offers the login page once at a time, and only after a link", async () => {
+  const answers: ((confirmed: boolean) => void)[] = [];
+  const ask = () => {
+    phone.modalAnswer = new Promise((answer) => answers.push(answer));
+  };
+  tcp.init();
+  event(601);
+  expect(phone.modals).toHaveLength(0);
+
+  ask();
+  event(0);
+  event(601);
+  event(601);
+  expect(phone.modals).toHaveLength(1);
+  answers[0]?.(false);
+  await vi.waitFor(() => expect(tcp.disconnectConfirmShown).toBe(false));
+  expect(phone.moves).toEqual([]);
+
+  ask();
+  event(601);
+  expect(phone.modals).toHaveLength(2);
+  answers[1]?.(true);
+  await vi.waitFor(() => expect(phone.moves).toEqual(["reLaunch /pages/login/index"]));
+  expect([tcp.TCPSocket, tcp.loginRom, tcp.status]).toEqual([null, 0, -999]);
+  expect(phone.zanthe.callsOf("clientClose")).toHaveLength(1);
+});
+
+test("The Wi-Fi watch closes the link with the network and opens it again with the network", () => {
+  const opened = () => phone.zanthe.callsOf("clientConnect").length;
+  const closed = () => phone.zanthe.callsOf("clientClose").length;
+  const tick = (wifiName: string) => {
+    phone.zanthe.answers.getWifi = { wifiName };
+    vi.advanceTimersByTime(1000);
+    return [opened(), closed()];
+  };
+  connect();
+  tcp.getTimeoutWifiInfo(1000);
+  expect(tick("TVK_1")).toEqual([1, 0]);
+  expect(tick("<unknown ssid>")).toEqual([1, 1]);
+  expect(tcp.wifi).toMatchObject({ wifiName: "", status: 2 });
+  expect(tick("TVK_1")).toEqual([2, 1]);
+  expect(tick("TVK_1")).toEqual([2, 1]);
+  tcp.SET_TCP_INDEX(0); // the application was shown again
+  expect(tick("TVK_1")).toEqual([3, 1]);
+
+  // A report that comes after the end of the watch must not open the link again.
+  delete phone.zanthe.answers.getWifi;
+  tcp.SET_TCP_INDEX(0);
+  vi.advanceTimersByTime(1000);
+  tcp.closeWifiInterval();
+  phone.zanthe.emit("getWifi", { wifiName: "TVK_1" });
+  vi.advanceTimersByTime(5000);
+  expect(opened()).toBe(3);
+});
+
+test("An address set by hand outlives Wi-Fi reports until the logout", () => {
+  const report = { wifiName: "TVK_1", wifiIp: "192.168.161.1", status: 1 };
+  tcp.SET_TCP_IP("10.0.0.5");
+  tcp.SET_WIFI_INFO(report);
+  expect(tcp.tcpIp).toBe("10.0.0.5");
+  tcp.SET_TCP_LOGOUT();
+  tcp.SET_WIFI_INFO(report);
+  expect(tcp.tcpIp).toBe("192.168.161.1");
+});
+
+test("No log line holds a command's fields", () => {
+  connect();
+  tcp.send({ code: 33536, text: "$WIFISET,Depot,115101099114101116;" });
+  const log = phone.stored.get("storage_print_log");
+  expect(log).toContain("$WIFISET");
+  expect(log).not.toContain("115101099114101116");
+  expect(sent()).toContain("$WIFISET,Depot,115101099114101116;");
+});
+
+test("Without a link object commands are dropped, and the platform mode opens none", () => {
+  tcp.send({ code: 36612, text: "$BUS" });
+  tcp.SET_APP_TYPE(3);
+  tcp.init();
+  expect(phone.zanthe.calls).toEqual([]);
+});

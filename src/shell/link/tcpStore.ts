@@ -1,0 +1,302 @@
+import { defineStore } from "pinia";
+import { markRaw } from "vue";
+import { type LinkEvent, type Off, phone, type RecordingQuery, type Zanthe } from "../../phone/phone.ts";
+import { FrameReader } from "../../protocol/recorder/frame.ts";
+import { stringToHexArray } from "../../protocol/recorder/hex.ts";
+import { type DeviceReply, decode } from "../../protocol/recorder/reply.ts";
+import { MessageId } from "../../protocol/recorder/requests.ts";
+import { APP_TYPE } from "../edition/constants.ts";
+import { appType } from "../edition/edition.ts";
+import { PrintLog } from "../storage/printLog.ts";
+import { t } from "../texts.ts";
+import { createBridge } from "./bridge.ts";
+import { extendList, startList } from "./functionList.ts";
+import { buildWifiInfo, WIFI_IP, type WifiRecord } from "./wifi.ts";
+
+const PORT = 8640;
+const NO_LINK = -999;
+/** How long the mask of a new link waits for the first reply, and then for the last. */
+const FIRST_REPLY = 3000;
+const LAST_REPLY = 12_000;
+
+interface Command {
+  /** A message id of the recorder's protocol. */
+  code: number;
+  text: string | string[] | RecordingQuery;
+}
+
+const noWifi = () => ({ status: 1, wifiName: "", wifiIp: "", wifiInputIp: "" });
+
+/** The session with the recorder over Wi-Fi, and the functions that the recorder offers. */
+export const useTcpStore = defineStore("tcp", {
+  state: () => ({
+    bridge: markRaw(createBridge()),
+    received: markRaw(new FrameReader()),
+    /** Commands go through it; null while there is no link. */
+    TCPSocket: null as Zanthe | null,
+    status: NO_LINK,
+    /** Another number for each link, 0 without one. */
+    loginRom: 0,
+    /** The last reply; `onReply` tells every one. */
+    message: {} as DeviceReply | { code?: undefined },
+    tcpIp: WIFI_IP,
+    /** `wifiInputIp`: the address that a login set by hand. */
+    wifi: noWifi(),
+    wifiInterval: null as number | null,
+    /** Watch ticks with a network since it was last missing. */
+    tcpIndex: 0,
+    /** Until the first tick of the first Wi-Fi watch. */
+    isFirst: true,
+    disconnectConfirmShown: false,
+    /** The exported parameter text gathered so far. */
+    shareText: "",
+    /** Ends the mask of a new link. */
+    timer: null as number | null,
+    functionList: [] as string[],
+    functionListStr: "",
+    /** The reply that ends a reading of the function list; empty while one is running. */
+    funcListMsg: "",
+    runStatusList: [] as string[],
+    appType: appType as number,
+  }),
+
+  actions: {
+    SET_TCP_IP(address: string) {
+      this.tcpIp = address;
+      this.wifi.wifiInputIp = address;
+    },
+    SET_WIFI_INFO({ wifiName, wifiIp, status }: WifiRecord) {
+      Object.assign(this.wifi, { wifiName, wifiIp, status });
+      this.tcpIp = this.wifi.wifiInputIp || wifiIp;
+    },
+    SET_TCP_INDEX(index: number) {
+      this.tcpIndex = index;
+    },
+    SET_APP_TYPE(type: number) {
+      this.appType = type;
+    },
+    SET_SHARE_TEXT(text: string) {
+      this.shareText = text;
+    },
+    SET_TCP_LOGOUT() {
+      this.tcpIp = WIFI_IP;
+      this.TCPSocket = null;
+      this.loginRom = 0;
+      this.message = {};
+      this.status = NO_LINK;
+      this.wifi = noWifi();
+      this.tcpIndex = 0;
+    },
+    CLEAR_FUNCTION_LIST() {
+      this.functionList = [];
+      this.functionListStr = "";
+      this.funcListMsg = "";
+      this.runStatusList = [];
+    },
+    SET_FUNCTION_LIST(reply: string) {
+      if (!reply.includes("$SUPPORTFUNCTION")) return;
+      Object.assign(this, startList(reply, this.appType));
+      this.funcListMsg = "";
+    },
+    SET_FUNCTION_LIST_ITEM(reply: string) {
+      const { functionList, functionListStr, runStatusList } = this;
+      Object.assign(this, extendList({ functionList, functionListStr, runStatusList }, reply));
+    },
+    SET_FUNCTION_LIST_MSG(reply: string) {
+      this.funcListMsg = reply;
+    },
+    SET_DISCONNECT_CONFIRM(shown: boolean) {
+      this.disconnectConfirmShown = shown;
+    },
+    SET_TIMER(timer: number | null) {
+      this.timer = timer;
+    },
+    SET_INTERVAL_TIME(interval: number | null) {
+      this.wifiInterval = interval;
+    },
+    TCP_MESSAGE(reply: DeviceReply) {
+      this.message = reply;
+    },
+    TCP_SOCkET(socket: Zanthe) {
+      this.TCPSocket = socket;
+      this.status = 0;
+      this.loginRom = Math.random();
+    },
+    TCP_SEND(command: Command) {
+      this.TCPSocket?.clientSend(command);
+    },
+
+    /** Opens the link; the login page sees by `loginRom` that it is up. */
+    init() {
+      if (this.appType !== APP_TYPE.WIFI_TARVIK) return PrintLog.warn("非WiFi版，不建立TCP连接");
+      PrintLog.log("tcp", this.tcpIp);
+      this.bridge.clientConnect({ ip: this.tcpIp, port: PORT }, (event) => this.takeLinkEvent(event));
+    },
+    send(command: Command) {
+      // Fields can hold the passwords of networks, so only the command's name is logged.
+      const name = /^\$\w+/.exec(String(command.text))?.[0] ?? "";
+      PrintLog.log("send", command.code, name);
+      this.TCP_SEND(command);
+    },
+    closeTcp() {
+      PrintLog.log("断开TCP");
+      this.bridge.clientClose();
+    },
+
+    takeLinkEvent({ code, data, msg }: LinkEvent) {
+      switch (code) {
+        case 0:
+          return this.startSession();
+        case 200:
+          return this.takeData(data);
+        case 201:
+        case 202:
+        case 401:
+          return this.TCP_MESSAGE({ code: `${code}` });
+        case 203:
+        case 204:
+        case 205:
+          return this.TCP_MESSAGE({ code: `${code}`, data });
+        case 400:
+          return;
+        case 500:
+          return PrintLog.warn("连接错误", msg);
+        case 600:
+          return PrintLog.log("重连状态", data);
+        case 601:
+          return this.offerLogout();
+        default:
+          return PrintLog.log("TCP 断开连接");
+      }
+    },
+    startSession() {
+      phone.dialogs.showLoading({ mask: true });
+      this.endMaskAfter(FIRST_REPLY);
+      this.received.reset();
+      this.TCP_SOCkET(this.bridge);
+      this.query("$IOSTATE,0");
+      this.query("$WEB3VERSION");
+      setTimeout(() => this.query("$SUPPORTFUNCTION"), 1000);
+    },
+    takeData(data: string | DeviceReply) {
+      if (typeof data !== "string") return this.TCP_MESSAGE(data); // the LAN test server decodes by itself
+      for (const frame of this.received.feed(stringToHexArray(data))) {
+        const reply = decode(frame);
+        if (!reply.code) continue;
+        this.TCP_MESSAGE(reply);
+        if (reply.code === "0f04") this.getFuncId(reply);
+      }
+    },
+    query(text: string) {
+      this.send({ code: MessageId.TextQuery, text });
+    },
+    endMaskAfter(ms: number) {
+      clearTimeout(this.timer ?? undefined);
+      this.SET_TIMER(Number(setTimeout(() => this.endMask(), ms)));
+    },
+    endMask() {
+      clearTimeout(this.timer ?? undefined);
+      this.SET_TIMER(null);
+      phone.dialogs.hideLoading();
+    },
+    /** The plug-in has given up reconnecting. */
+    async offerLogout() {
+      PrintLog.log("TCP 重连失败，已超过4次");
+      if (!this.loginRom || this.disconnectConfirmShown) return;
+      this.SET_DISCONNECT_CONFIRM(true);
+      const confirmed = await phone.dialogs.modal({
+        title: t("common.prompt"),
+        content: t("common.disconnectLogout"),
+        confirmText: t("common.confirm"),
+        cancelText: t("common.cancel"),
+      });
+      this.SET_DISCONNECT_CONFIRM(false);
+      if (!confirmed) return;
+      this.SET_TCP_LOGOUT();
+      this.closeWifiInterval();
+      this.closeTcp();
+      phone.pages.reLaunch("/pages/login/index");
+    },
+
+    /** Watches the phone's Wi-Fi: the link closes with the network and comes back with it. */
+    getTimeoutWifiInfo(period: number) {
+      clearInterval(this.wifiInterval ?? undefined);
+      const watch = Number(
+        setInterval(() => {
+          this.bridge.getWifi((report) => {
+            if (this.wifiInterval === watch) this.takeWifiReport(report);
+          });
+        }, period),
+      );
+      this.SET_INTERVAL_TIME(watch);
+    },
+    takeWifiReport(report: { wifiName: string }) {
+      const wifi = buildWifiInfo(report);
+      this.SET_WIFI_INFO(wifi);
+      if (this.appType !== APP_TYPE.WIFI_TARVIK) return;
+      if (wifi.status === 1) {
+        this.tcpIndex++;
+        if (!this.isFirst && this.tcpIndex === 1) {
+          PrintLog.log("重新连接tcp");
+          this.init();
+        }
+      } else {
+        this.tcpIndex = 0;
+        this.bridge.clientClose();
+      }
+      this.isFirst = false;
+    },
+    closeWifiInterval() {
+      PrintLog.log("关闭wifi");
+      clearInterval(this.wifiInterval ?? undefined);
+      this.SET_INTERVAL_TIME(null);
+    },
+
+    /** Learns the recorder's functions from the text replies that pass by. */
+    getFuncId({ data }: DeviceReply) {
+      if (typeof data !== "string") return;
+      if (data.includes("$SUPPORTFUNCTION")) return this.readFunctions(data);
+      this.setSupportFuncItem(data);
+      if (!data.includes("$SYSTEMINFO")) return;
+      PrintLog.log("结束获取功能ID ---");
+      this.setFuncListMsg(data);
+      this.endMask();
+    },
+    readFunctions(reply: string) {
+      const { functionListStr } = startList(reply, this.appType);
+      // A list whose reading was cut short is read again, also when it begins the same.
+      if (functionListStr === this.functionListStr && this.funcListMsg) {
+        PrintLog.warn("相同功能ID，不重复请求");
+        return this.endMask();
+      }
+      if (this.timer !== null) this.endMaskAfter(LAST_REPLY);
+      this.setSupportFunc(reply);
+      this.query("$IOSIGNALTYPEV3");
+      setTimeout(() => this.query("$UARTSET"), 500);
+      setTimeout(() => this.query("$SYSTEMINFO"), 1000);
+    },
+    setSupportFunc(reply: string) {
+      this.SET_FUNCTION_LIST(reply);
+    },
+    setSupportFuncItem(reply: string) {
+      this.SET_FUNCTION_LIST_ITEM(reply);
+      if (reply.includes("$SYSTEMINFO")) {
+        PrintLog.warn(
+          "calibList --->",
+          this.functionList.filter((id) => id.startsWith("117_")),
+        );
+        PrintLog.warn("runStatusList --->", this.runStatusList);
+      }
+    },
+    setFuncListMsg(reply: string) {
+      this.SET_FUNCTION_LIST_MSG(reply);
+    },
+  },
+});
+
+/** Tells every reply and link event, once each: a watch on `message` would miss the first of two in one data event. */
+export function onReply(handler: (reply: DeviceReply) => void): Off {
+  return useTcpStore().$onAction(({ name, args, after }) => {
+    if (name === "TCP_MESSAGE") after(() => handler(args[0] as DeviceReply));
+  });
+}

@@ -1,0 +1,20 @@
+import { phone } from "../../phone/phone.ts";
+
+/** The recorder's address in its own network. */
+export const WIFI_IP = "192.168.161.1";
+
+export interface WifiRecord {
+  wifiName: string;
+  wifiIp: string;
+  /** 1 network present, 2 none */
+  status: number;
+}
+
+/** What a report of the plug-in means. A phone that may not tell the network's name reports one with "unknown" in it. */
+export function buildWifiInfo(report: { wifiName?: unknown }): WifiRecord {
+  const name = typeof report.wifiName === "string" ? report.wifiName : "";
+  const wifiName = name.includes("unknown") ? "" : name;
+  return { wifiIp: WIFI_IP, wifiName, status: wifiName ? 1 : 2 };
+}
+
+export const openWifiSettingPage = () => phone.device.openWifiSettings();

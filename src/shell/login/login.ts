@@ -1,0 +1,125 @@
+import { onScopeDispose, ref, watch } from "vue";
+import { phone } from "../../phone/phone.ts";
+import { useAppStore } from "../app/appStore.ts";
+import { applyAppType } from "../app/appType.ts";
+import { APP_TYPE, LAUNCH_VERSION } from "../edition/constants.ts";
+import { launchVersion } from "../edition/edition.ts";
+import { settings } from "../edition/settings.ts";
+import { useTcpStore } from "../link/tcpStore.ts";
+import { WIFI_IP } from "../link/wifi.ts";
+import { errorMsg } from "../messages/errorTexts.ts";
+import { useUserStore } from "../platform/userStore.ts";
+import { type PlatformLogin, readLogin, saveLogin } from "../storage/logins.ts";
+import { PrintLog } from "../storage/printLog.ts";
+import { t } from "../texts.ts";
+import { addToHistory } from "./history.ts";
+import type { LoginForm } from "./loginForm.ts";
+import { loadRootNode, rememberLogin } from "./platformLogin.ts";
+import { toAddress, toShown } from "./servers.ts";
+
+/** How long a login may keep the button busy. */
+const LONGEST_LOGIN = 10_000;
+const HOME = "/pages/home/index";
+
+/** Both logins: to the recorder over its Wi-Fi, and to the platform. */
+export function useLogin(form: LoginForm) {
+  const [app, tcp, user] = [useAppStore(), useTcpStore(), useUserStore()];
+  const loading = ref(false);
+  /** The recorder did not answer in time. */
+  const noRecorder = ref(false);
+  /** A recorder login waits for its link. */
+  let loginSubmitting = false;
+  let guard: ReturnType<typeof setTimeout> | undefined;
+
+  function begin() {
+    loading.value = true;
+    noRecorder.value = false;
+    clearTimeout(guard);
+    guard = setTimeout(() => {
+      loading.value = false;
+      noRecorder.value = loginSubmitting;
+    }, LONGEST_LOGIN);
+  }
+  function end(message = "") {
+    clearTimeout(guard);
+    loading.value = false;
+    if (message) phone.dialogs.toast({ title: message, icon: "none" });
+  }
+  onScopeDispose(() => clearTimeout(guard));
+
+  function submit() {
+    begin();
+    if (launchVersion === LAUNCH_VERSION.IOS) tcp.bridge.getIOSVersion(({ code }) => app.SET_IOS_VERSION(code));
+    tcp.bridge.startHttp();
+    loginSubmitting = app.window.appType === APP_TYPE.WIFI_TARVIK;
+    if (!loginSubmitting) return logInToPlatform();
+    if (!isTestAccount(form)) return linkToRecorder();
+    PrintLog.warn("启用测试账号");
+    loginSubmitting = false;
+    Object.assign(form, { ip: toShown(settings.platformAddress), port: "8337" });
+    return logInToPlatform();
+  }
+
+  function linkToRecorder() {
+    const address = tcp.wifi.wifiIp || WIFI_IP;
+    PrintLog.log("路由器IP --->", address);
+    tcp.SET_TCP_IP(address);
+    // The next vehicle may report the same functions and still have other devices connected.
+    tcp.CLEAR_FUNCTION_LIST();
+    tcp.init();
+  }
+  watch(
+    () => tcp.loginRom,
+    (isLinked) => {
+      if (!isLinked || !loginSubmitting) return;
+      end();
+      PrintLog.log("成功连接设备");
+      applyAppType(APP_TYPE.WIFI_TARVIK);
+      user.SET_WIFI_INFO(form);
+      tcp.getTimeoutWifiInfo(1000);
+      phone.pages.reLaunch(HOME);
+    },
+  );
+
+  async function logInToPlatform() {
+    const { username, password, platformType, port, rememberPassword } = form;
+    const ip = toAddress(form.ip);
+    if (!ip || !port) return end(t("login.ipNotEmpty"));
+    const result = await user.login({ userInfo: { username, password, platformType }, serve: { ip, port } });
+    if (result !== true) return end(result ? result.err : errorMsg(999));
+
+    applyAppType(APP_TYPE.NETWORK_TARVIK);
+    tcp.closeWifiInterval();
+    tcp.closeTcp();
+    loadRootNode();
+    await forgetOtherUser(username, password);
+    phone.pages.reLaunch(HOME);
+    const login: PlatformLogin = { username, password, platformType, ip, port, isRemember: rememberPassword };
+    await rememberLogin(login);
+    await addToHistory(login);
+  }
+
+  /** Stops waiting for the recorder, as the user turned to the other login. */
+  function cancel() {
+    if (loginSubmitting) tcp.closeTcp();
+    loginSubmitting = false;
+    noRecorder.value = false;
+    end();
+  }
+
+  return { loading, noRecorder, submit, cancel };
+}
+
+const isTestAccount = ({ username, password }: LoginForm) =>
+  settings.testUsername !== "" && username === settings.testUsername && password === settings.testPassword;
+
+/** Favourites, search history and vehicle tree belong to the user who left them. */
+async function forgetOtherUser(user: string, pwd: string) {
+  const last = await readLogin("userLocal");
+  if (last?.user === user && last.pwd === pwd) return;
+  if (last) {
+    PrintLog.log("登录信息不一致  --->");
+    useAppStore().removeStorage();
+  }
+  await saveLogin("userLocal", { user, pwd });
+}

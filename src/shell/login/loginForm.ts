@@ -1,0 +1,63 @@
+import { reactive, ref } from "vue";
+import { useAppStore } from "../app/appStore.ts";
+import { APP_TYPE } from "../edition/constants.ts";
+import { settings } from "../edition/settings.ts";
+import { type PlatformLogin, readLogin, saveLogin } from "../storage/logins.ts";
+import { isSameLogin, readHistory, removeFromHistory } from "./history.ts";
+import { recordServer, type Server, toAddress, toShown } from "./servers.ts";
+
+export type LoginForm = ReturnType<typeof useLoginForm>["form"];
+
+/** What the login page's fields hold, as far as possible from earlier logins. */
+export function useLoginForm() {
+  const app = useAppStore();
+  const { ip = "", port = "" } = { ...app.window.customAppInfo.account, ...settings.samplePlatform };
+  const form = reactive({
+    username: "",
+    password: "",
+    platformType: 1,
+    /** The platform server as it is shown. */
+    ip: toShown(ip),
+    port,
+    rememberPassword: false,
+  });
+  const loginHistory = ref<PlatformLogin[]>([]);
+  const servers = ref<Server[]>([]);
+
+  async function fill() {
+    const { appType } = app.window;
+    if (appType === APP_TYPE.WIFI_TARVIK) {
+      Object.assign(form, { username: "admin", password: settings.wifiPassword });
+      return;
+    }
+    Object.assign(form, { username: "", password: "" });
+    const [last, history] = [await readLogin("httpInfo"), await readHistory()];
+    if (app.window.appType !== appType) return;
+    loginHistory.value = history;
+    if (last) {
+      const { username, platformType, port } = last;
+      Object.assign(form, { username, platformType, port, ip: toShown(last.ip) });
+      const entry = history.find((login) => isSameLogin(login, last));
+      form.rememberPassword = entry?.isRemember ?? false;
+      if (entry?.isRemember) form.password = entry.password;
+    }
+    servers.value = recordServer(form);
+  }
+
+  function choose({ isRemember, ip, ...login }: PlatformLogin) {
+    Object.assign(form, { ...login, ip: toShown(ip), rememberPassword: isRemember });
+  }
+
+  async function forget(login: PlatformLogin) {
+    loginHistory.value = await removeFromHistory(login);
+  }
+
+  async function setServer(server: Server) {
+    Object.assign(form, server);
+    servers.value = recordServer(server);
+    const last = await readLogin("httpInfo");
+    if (last) await saveLogin("httpInfo", { ...last, ip: toAddress(server.ip), port: server.port });
+  }
+
+  return { form, loginHistory, servers, fill, choose, forget, setServer };
+}

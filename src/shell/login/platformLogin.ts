@@ -1,0 +1,24 @@
+import { useCarStore } from "../platform/carStore.ts";
+import { getCarTree } from "../platform/services.ts";
+import { useUserStore } from "../platform/userStore.ts";
+import { type PlatformLogin, readLogin, saveLogin, withUser } from "../storage/logins.ts";
+import { PrintLog } from "../storage/printLog.ts";
+
+/** Keeps a successful platform login: the application logs in with it again whenever it comes back to the front. */
+export async function rememberLogin(login: PlatformLogin) {
+  await saveLogin("httpInfo", login);
+  await saveLogin("httpInfoList", withUser(await readLogin("httpInfoList"), login));
+}
+
+/** Loads the root of the vehicle tree once the login has settled. */
+export function loadRootNode() {
+  setTimeout(async () => {
+    const { userName = "", userGuid = "" } = useUserStore().httpUserInfo;
+    try {
+      const [root] = (await getCarTree({ userName, userGuid })) || [];
+      if (root) useCarStore().SET_ROOT_TREE({ ...root });
+    } catch (failure) {
+      PrintLog.warn("getRootNode", failure);
+    }
+  }, 50);
+}

@@ -1,0 +1,61 @@
+import { ref, watch } from "vue";
+import { useAppStore } from "../app/appStore.ts";
+import { APP_TYPE } from "../edition/constants.ts";
+import { permissionSwitch } from "../edition/edition.ts";
+import { useTcpStore } from "../link/tcpStore.ts";
+import { uniformMsg } from "../messages/messages.ts";
+import { useCarStore } from "../platform/carStore.ts";
+import { useUserStore } from "../platform/userStore.ts";
+import { PrintLog } from "../storage/printLog.ts";
+import { languageCode, t } from "../texts.ts";
+import { isLowPower } from "../vehicles/state.ts";
+import { menus } from "./menus.ts";
+import { openFunction } from "./openFunction.ts";
+import type { MenuEntry } from "./routes.ts";
+
+/** What the home page and the operations page share; `refresh` is called when the recorder's functions are known. */
+export function useMenuPage(refresh: () => void) {
+  const [app, tcp, car, user] = [useAppStore(), useTcpStore(), useCarStore(), useUserStore()];
+  const { appType } = app.window;
+  const isWifi = appType === APP_TYPE.WIFI_TARVIK;
+  const openAlert = ref(false);
+  /** A new value makes the search bar refresh the chosen vehicle. */
+  const updateDeviceStatus = ref(0);
+
+  const offered = () => {
+    const [{ functionList }, { permitInfo }] = [tcp, user];
+    PrintLog.log("menus", functionList.join(","), permitInfo);
+    return menus({ appType, functionList, permitInfo, permissionSwitch, languageCode: languageCode() });
+  };
+
+  watch(
+    () => tcp.funcListMsg,
+    (reply) => {
+      if (!reply.includes("$SYSTEMINFO")) return;
+      if (isWifi) user.setWifiPermission(tcp.functionList.join(","));
+      refresh();
+    },
+  );
+
+  /** Opens an entry's page. Through the platform it needs a login and a vehicle whose recorder is awake. */
+  function open(entry: MenuEntry) {
+    if (!isWifi) {
+      PrintLog.log("menu entry", entry.path, car.deviceData.deviceId);
+      if (!user.token) return user.goLogin();
+      if (entry.path !== "carAdd" && car.deviceData.deviceId == null) {
+        return uniformMsg("toast", { title: t("car.selectCar") });
+      }
+      if (isLowPower(car.deviceData, entry)) {
+        openAlert.value = true;
+        return;
+      }
+    }
+    openFunction(entry);
+  }
+
+  function updateDevice() {
+    updateDeviceStatus.value = Math.random();
+  }
+
+  return { isWifi, offered, open, openAlert, updateDeviceStatus, updateDevice };
+}

@@ -1,0 +1,114 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from "pinia";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type App, type Component, createApp, nextTick } from "vue";
+import { useFakePhone } from "../../phone/fake.ts";
+import { useAppStore } from "../app/appStore.ts";
+import { useTcpStore } from "../link/tcpStore.ts";
+import { useCarStore } from "../platform/carStore.ts";
+import { useUserStore } from "../platform/userStore.ts";
+import { loadTexts, t } from "../texts.ts";
+import HomePage from "./HomePage.vue";
+import OperationsPage from "./OperationsPage.vue";
+
+let phone: ReturnType<typeof useFakePhone>;
+let tcp: ReturnType<typeof useTcpStore>;
+let page: App;
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  phone = useFakePhone();
+  await loadTexts("en");
+});
+afterEach(() => page.unmount());
+
+async function open(component: Component, appType: number) {
+  const pinia = createPinia();
+  setActivePinia(pinia);
+  const app = useAppStore();
+  app.setCustomApp();
+  app.SET_APP_TYPE(appType);
+  tcp = useTcpStore();
+  tcp.TCP_SOCkET(phone.zanthe.plugin);
+  document.body.innerHTML = "<div id=app></div>";
+  page = createApp(component).use(pinia);
+  page.mount("#app");
+  phone.page.load?.({});
+  phone.page.show?.();
+  await nextTick();
+}
+const entries = () =>
+  [...document.querySelectorAll("[id*=btn-menu-], [id*=operations-card-]")].map((entry) => entry.textContent?.trim());
+const tap = (title: string) =>
+  [...document.querySelectorAll("button")].find((button) => button.textContent?.trim() === title)?.click();
+const asked = () => phone.zanthe.callsOf("clientSend").length;
+
+/** The recorder's answer to the last question about its functions. */
+async function report(...functionList: string[]) {
+  tcp.functionList = functionList;
+  tcp.setFuncListMsg("$SYSTEMINFO;");
+  await nextTick();
+}
+
+test("the home page offers what the recorder can do, and opens the page of an entry", async () => {
+  await open(HomePage, 1);
+  expect([phone.title, entries().length]).toEqual(["VELDO Control", 4]);
+  await report("02", "09");
+  expect(entries()).toEqual([t("router.installMentor"), t("router.realVideo")]);
+  expect(useUserStore().permitInfo).toBe("02,09");
+  tap(t("router.installMentor"));
+  expect(phone.moves).toEqual([
+    "navigateTo /pagesB/views/webView/index?path=CarInfo@$BUS@0@2@carinfo@8@treeDemo_29@10001@remote",
+  ]);
+});
+
+test("through the platform an entry needs a login, a vehicle, and a recorder that is awake", async () => {
+  await open(HomePage, 3);
+  expect(entries()).toEqual([]);
+  const user = useUserStore();
+  user.SET_PERMIT_INFO("02,03");
+  await nextTick();
+
+  phone.modalAnswer = false;
+  tap(t("router.realVideo"));
+  expect(phone.modals[0]?.content).toBe(t("login.notLogin"));
+  user.token = "1";
+  tap(t("router.realVideo"));
+  expect(phone.toasts).toEqual([t("car.selectCar")]);
+  useCarStore().setDeviceData({ deviceId: "", deviceLowPower: 1 });
+  tap(t("router.realVideo"));
+  await nextTick();
+  expect(document.body.textContent).toContain(t("lowPower.deviceLow"));
+  expect(phone.moves).toEqual([]);
+  tap(t("router.realLocation"));
+  expect(phone.moves).toEqual(["navigateTo /pagesG/views/webView/index?path=rtl"]);
+});
+
+test("the operations page asks again for functions that are missing, and says when none come", async () => {
+  await open(OperationsPage, 1);
+  expect([asked(), entries().length]).toEqual([1, 61]);
+  phone.page.hide?.();
+  vi.advanceTimersByTime(3000);
+  expect(phone.toasts).toEqual([]);
+  phone.page.show?.();
+  vi.advanceTimersByTime(3000);
+  expect(phone.toasts).toEqual([t("ops.deviceFuncFail")]);
+
+  phone.page.show?.();
+  await report("23", "211_49");
+  vi.advanceTimersByTime(3000);
+  expect(entries()).toEqual([t("router.carInfo"), t("router.comInfo")]);
+  expect(useAppStore().function.filterFunc).toHaveLength(2);
+  phone.page.show?.();
+  expect([asked(), phone.toasts.length]).toEqual([3, 1]);
+});
+
+test("a network that comes back has its recorder asked once", async () => {
+  await open(OperationsPage, 1);
+  await report("23");
+  for (const status of [2, 1, 1]) {
+    tcp.SET_WIFI_INFO({ wifiName: "TVK_1", wifiIp: "", status });
+    await nextTick();
+  }
+  expect(asked()).toBe(2);
+});

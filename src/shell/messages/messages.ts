@@ -1,0 +1,38 @@
+import { type Dialogs, type HttpReply, phone } from "../../phone/phone.ts";
+import { errorMsg } from "./errorTexts.ts";
+
+type Options = Partial<Parameters<Dialogs["toast"]>[0]>;
+
+export function uniformMsg(kind: "loading" | "toast" | "hideLoading" = "toast", options: Options = {}): void {
+  if (kind === "loading") phone.dialogs.showLoading({ title: "", ...options });
+  if (kind === "toast") phone.dialogs.toast({ title: "", icon: "none", ...options });
+  if (kind === "hideLoading") phone.dialogs.hideLoading();
+}
+
+export function uniformShowToast(title: string, duration: number): void {
+  phone.dialogs.toast({ title, icon: "none", duration });
+}
+
+let loadingEnd: ReturnType<typeof setTimeout> | undefined;
+
+/** "open" blocks the page under an overlay that ends by itself; any other action ends it now. */
+export function openLoading(action: string, seconds = 15): void {
+  clearTimeout(loadingEnd);
+  if (action === "open") {
+    phone.dialogs.showLoading({ mask: true });
+    loadingEnd = setTimeout(() => phone.dialogs.hideLoading(), seconds * 1000);
+  } else {
+    phone.dialogs.hideLoading();
+  }
+}
+
+/** Hands the data of a successful JSON reply on, and shows the user what a failed one means. */
+export function handleRequestResult(
+  reply: Pick<HttpReply, "statusCode" | "data">,
+  callback: (data: unknown, extra: object) => void,
+  extra = {},
+): void {
+  const body = reply.data as { code?: number; data?: unknown } | null;
+  if (reply.statusCode === 200 && body?.code === 200) callback(body.data, extra);
+  else uniformMsg("toast", { title: errorMsg(reply.statusCode === 200 ? body?.code : 997) });
+}

@@ -1,0 +1,90 @@
+import type { PageTable } from "../phone/browser/pages.ts";
+import all from "./pictures/tabs/all.svg";
+import allActive from "./pictures/tabs/all_active.svg";
+import home from "./pictures/tabs/home.svg";
+import homeActive from "./pictures/tabs/home_active.svg";
+import me from "./pictures/tabs/me.svg";
+import meActive from "./pictures/tabs/me_active.svg";
+import { t } from "./texts.ts";
+
+/** Every page by its address. The first one opens at the start; one without a component says that it isn't there yet. */
+export const pages: PageTable = {
+  "pages/login/index": {
+    title: () => t("index.login"),
+    customTitle: true,
+    component: () => import("./login/LoginPage.vue"),
+  },
+  "pages/home/index": {
+    title: () => t("index.tarvik"),
+    tab: { text: () => t("index.homeIndex"), iconPath: home, selectedIconPath: homeActive },
+    component: () => import("./menu/HomePage.vue"),
+  },
+  "pages/jump/jump": { customTitle: true, component: () => import("./scanning/JumpPage.vue") },
+  "pages/operations/index": {
+    title: () => t("index.work"),
+    tab: { text: () => t("index.work"), iconPath: all, selectedIconPath: allActive },
+    orientation: "portrait-primary",
+    component: () => import("./menu/OperationsPage.vue"),
+  },
+  "pages/workorder/index": { title: () => t("index.workOrder") },
+  "pages/apply/index": { title: () => t("index.install") },
+  "pages/me/index": {
+    title: () => t("index.my"),
+    tab: { text: () => t("index.my"), iconPath: me, selectedIconPath: meActive },
+    component: () => import("./account/MePage.vue"),
+  },
+  "pages/search/index": {
+    title: () => t("index.search"),
+    component: () => import("./vehicles/CarSearch.vue"),
+  },
+  "pages/log/index": { title: () => t("index.log") },
+  "pages/test_tcp/index": { title: () => t("index.log"), component: () => import("./linkTest/LinkTest.vue") },
+  "pages/alarmInfo/index": { title: () => t("page.alarms") },
+
+  "pagesB/views/index/index": { title: "pagesB-index", component: async () => ({ default: () => "pageB" }) },
+  "pagesB/views/webView/index": { customTitle: true, component: () => import("./web/ToolHost.vue") },
+  "pagesB/views/playback/index": {
+    title: () => t("page.playback"),
+    component: () => import("./recordings/RecordingSearch.vue"),
+  },
+  "pagesB/views/exportAndImport/index": {
+    title: () => t("page.parameters"),
+    component: () => import("./recordings/ParameterExport.vue"),
+  },
+  "pagesB/views/realPlay/index": { title: () => t("page.live"), component: () => import("./recordings/LiveView.vue") },
+
+  "pagesC/views/index/index": { title: "pagesC-index" },
+  "pagesC/views/workorder/see": { title: () => t("index.view") },
+  "pagesC/views/workorder/update": { title: () => t("index.update") },
+
+  "pagesD/views/index/index": { title: "pagesC-index", component: () => import("./scanning/PageD.vue") },
+  "pagesD/views/qrcode/index": { title: () => t("index.code"), component: () => import("./scanning/QrCodePage.vue") },
+
+  "pagesE/views/company/index": { title: () => t("index.addCom") },
+  "pagesE/views/person/personInfo": { title: () => t("index.info") },
+  "pagesE/views/company/companySearch": { title: () => t("index.applySearch") },
+  "pagesE/views/register/index": { title: () => t("index.register") },
+  "pagesE/views/setting/index": { title: () => t("index.setting") },
+  "pagesE/views/log/index": { title: () => t("index.version") },
+  "pagesE/views/setting/usage": { title: () => t("index.usage") },
+  "pagesE/views/setting/permission": {
+    title: () => t("index.usage"),
+    component: () => import("./functions/PermissionEditor.vue"),
+  },
+  "pagesE/views/function/index": {
+    title: () => t("index.function"),
+    component: () => import("./functions/FunctionSearch.vue"),
+  },
+  "pagesE/views/alarm/alarmInfo": { title: () => t("page.alarm") },
+  "pagesE/views/alarm/setting": { title: () => t("page.subscription") },
+  "pagesE/views/alarm/attachFile": { title: () => t("page.attachments") },
+  "pagesE/views/alarm/alarmDetail": { title: () => t("page.alarmDetails") },
+  "pagesE/views/photo/index": { title: () => t("index.driver") },
+  "pagesE/views/CarSelect/CarTreeSelect": { title: () => t("index.treeSelect") },
+
+  "pagesG/views/webView/index": { customTitle: true, component: () => import("./web/OnlineHost.vue") },
+};
+
+/** All pages of some folders, for example to load them before they are wanted. */
+export const addressesIn = (...folders: string[]) =>
+  Object.keys(pages).filter((address) => folders.includes(address.slice(0, address.indexOf("/"))));

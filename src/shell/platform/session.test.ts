@@ -1,0 +1,172 @@
+import { createPinia, setActivePinia } from "pinia";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { network } from "../../../test/network.ts";
+import { useFakePhone } from "../../phone/fake.ts";
+import { phone, setPhone } from "../../phone/phone.ts";
+import { type SamplePlatform, startSamplePlatform } from "../../sample/platform/platform.ts";
+import { applyAppType } from "../app/appType.ts";
+import { useTcpStore } from "../link/tcpStore.ts";
+import { useStart } from "../start/start.ts";
+import { saveLogin } from "../storage/logins.ts";
+import { session } from "../storage/storage.ts";
+import { loadTexts, t } from "../texts.ts";
+import { setCarAndFuncInfo } from "../vehicles/choice.ts";
+import { onPlatformAnswer } from "./recorder.ts";
+import { searchDevice } from "./services.ts";
+import { useUserStore } from "./userStore.ts";
+import { useWebsocketStore } from "./websocketStore.ts";
+
+let platform: SamplePlatform;
+let fake: ReturnType<typeof useFakePhone>;
+let user: ReturnType<typeof useUserStore>;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval"] });
+  platform = await startSamplePlatform();
+  fake = useFakePhone();
+  setPhone({ ...phone, network: { ...phone.network, ...network } });
+  setActivePinia(createPinia());
+  await loadTexts("en");
+  user = useUserStore();
+  user.SET_APP_TYPE(3);
+});
+afterEach(async () => {
+  useWebsocketStore().close();
+  await platform.close();
+  vi.useRealTimers();
+});
+
+const serve = () => ({ ip: "127.0.0.1", port: String(platform.port) });
+const account = (username: string) => ({ username, password: `${username}-2024` });
+const logIn = (username: string) => user.login({ userInfo: account(username), serve: serve() });
+/** Lets the clock run, some twenty times as fast as usual, until it is so. */
+const until = (condition: () => unknown) =>
+  vi.waitUntil(() => vi.advanceTimersByTime(20) && condition(), { interval: 1, timeout: 5000 });
+
+/** Holds the next request to a service back until the returned function is called. */
+function holdBack(service: string) {
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  const arrived = new Promise<void>((resolve) => {
+    platform.onRequest = (name) => {
+      if (name !== service) return true;
+      platform.onRequest = () => true;
+      resolve();
+      return released;
+    };
+  });
+  return { arrived, release };
+}
+
+test("a login opens the session and its socket, and brings what the user may do", async () => {
+  expect(await user.login({ userInfo: { username: " manager ", password: " manager-2024 " }, serve: serve() })).toBe(
+    true,
+  );
+  expect(user.attachmentUrl).toBe(`http://127.0.0.1:${platform.port}/v1/api/mgmt/deviceSetup/attachment/`);
+  expect(session.read("serverList")).toMatchObject(user.serverList);
+  expect(user.serverList).toHaveLength(13);
+  await until(() => user.permitInfo);
+  expect(user.permitInfo.split(",")).toContain("36");
+  expect(user.permitList.homeFuncs?.map(({ funcId }) => funcId)).toEqual(["02", "03", "04", "05", "403"]);
+  expect(user.httpUserInfo).toMatchObject({ userName: "manager", userGuid: user.httpUserInfo.sessionId });
+  expect([...fake.stored].join()).not.toMatch(/manager-2024|[\da-f]{8}-[\da-f]{4}-/);
+});
+
+test("a refused login says why, and a server that isn't there too", async () => {
+  expect(await user.login({ userInfo: { username: "manager", password: "x" }, serve: serve() })).toEqual({
+    err: t("permission.673"),
+  });
+  expect(await user.login({ userInfo: account("manager"), serve: { ip: "127.0.0.1", port: "1" } })).toEqual({
+    err: t("errMsg.err3"),
+  });
+  expect(await user.codeLogin({})).toBe(false);
+  expect([user.token, user.httpUserInfo]).toEqual([null, {}]);
+
+  await user.goLogin();
+  expect(fake.modals).toMatchObject([{ content: t("login.notLogin") }]);
+  expect(fake.moves).toEqual(["navigateTo /pages/login/index"]);
+});
+
+test("nobody runs with another user's rights, not even while the permits are under way", async () => {
+  const late = holdBack("api/v1/user/info");
+  await logIn("manager");
+  await until(() => user.httpUserInfo.userGuid);
+  vi.advanceTimersByTime(200);
+  await late.arrived;
+  user.logout();
+  await logIn("dispatcher");
+  late.release();
+  await until(() => user.permitInfo);
+  const granted = user.permitInfo;
+  expect(granted.split(",")).not.toContain("36");
+
+  // Who comes back need not wait; anybody else begins with nothing.
+  user.logout();
+  await logIn("dispatcher");
+  expect(user.permitInfo).toBe(granted);
+  await logIn("installer");
+  expect([user.permitInfo, user.permitList, user.permitAllInfo]).toEqual(["", {}, {}]);
+  await until(() => user.permitInfo);
+  expect(user.permitInfo.split(",")).toContain("36");
+});
+
+test("unread permits leave only what needs none, and are read when the socket is back", async () => {
+  await logIn("manager");
+  await until(() => user.httpUserInfo.userGuid);
+  platform.sessions.clear();
+  await until(() => user.permitInfo);
+  expect(user.permitInfo).toBe("09,010");
+
+  const text = vi.fn();
+  onPlatformAnswer({ text, result: vi.fn() });
+  platform.cut();
+  await until(() => user.hasPermits);
+  expect(user.permitInfo.split(",")).toContain("36");
+  const { deviceId } = platform.vehicles[0] ?? {};
+  setCarAndFuncInfo({ deviceId });
+  await until(() => useTcpStore().funcListMsg);
+  expect(text.mock.calls.map(([reply]) => reply.split(",")[0])).toEqual([
+    "$SUPPORTFUNCTION",
+    "$IOSIGNALTYPEV3",
+    "$UARTSET",
+    "$SYSTEMINFO",
+  ]);
+  expect(useTcpStore().functionList).toEqual(expect.arrayContaining(["36", "206_4", "211_49", "117_2"]));
+});
+
+test("the session ends in the background, and the foreground brings a new one", async () => {
+  useStart();
+  fake.app.launch?.({ query: {} });
+  fake.app.show?.();
+  applyAppType(3);
+  await logIn("manager");
+  await saveLogin("httpInfo", { ...account("manager"), ...serve(), platformType: 1, isRemember: false });
+  const { token } = user;
+  await until(() => user.httpUserInfo.userGuid);
+
+  fake.app.hide?.();
+  expect([user.token, user.httpUserInfo, useWebsocketStore().socketTask.connected]).toEqual([null, {}, false]);
+  fake.app.show?.();
+  await until(() => user.httpUserInfo.userGuid);
+  expect(user.token).not.toBe(token);
+});
+
+test("the latest login or logout decides, whenever the others are answered", async () => {
+  const first = holdBack("UserLogin");
+  const overtaken = logIn("manager");
+  await first.arrived;
+  expect(await logIn("dispatcher")).toBe(true);
+  first.release();
+  expect(await overtaken).toEqual({ err: "" });
+  expect(user.httpUserInfo.userName).toBe("dispatcher");
+
+  const search = holdBack("SearchDeviceNameIdInfo");
+  const found = searchDevice({ searchText: "0139" });
+  await search.arrived;
+  user.logout();
+  search.release();
+  expect((await found).devicesArray).not.toHaveLength(0);
+  expect(user.token).toBeNull();
+});

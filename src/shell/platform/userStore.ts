@@ -1,0 +1,237 @@
+import { md5 } from "@noble/hashes/legacy.js";
+import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
+import { defineStore } from "pinia";
+import { phone } from "../../phone/phone.ts";
+import { type LoginServer, loginServer, platformAddresses } from "../../protocol/platform/address.ts";
+import type { UserRecord } from "../../protocol/platform/client.ts";
+import { PlatformType } from "../../protocol/platform/gen/platform_pb.ts";
+import type { QlcsLogInResponse } from "../../protocol/platform/gen/provisional_pb.ts";
+import type { Fields } from "../../protocol/platform/messages.ts";
+import { appType, permissionSwitch } from "../edition/edition.ts";
+import { errorMsg } from "../messages/errorTexts.ts";
+import { PrintLog } from "../storage/printLog.ts";
+import { session } from "../storage/storage.ts";
+import { t } from "../texts.ts";
+import { grantsOf, type PermitList, permitListOf } from "./grants.ts";
+import { getUserInfo, installLogin, Login } from "./services.ts";
+import { useWebsocketStore } from "./websocketStore.ts";
+
+export interface SessionUser {
+  userName: string;
+  sessionId: string;
+  userGuid: string;
+  name: string;
+}
+
+interface Account {
+  username: string;
+  password: string;
+}
+
+interface Access {
+  userInfo: Account & { platformType?: number };
+  /** The address may lack its scheme; `loginType` marks a login by a one-time code. */
+  serve: LoginServer & { loginType?: string };
+}
+
+/** The error text is empty when a later login or a logout has overtaken this one. */
+export type LoginResult = boolean | { err: string };
+
+type LoginReply = Partial<Fields<QlcsLogInResponse>>;
+
+const PERMIT_DELAY = 200;
+
+const noPermits = () => ({
+  /** What the platform's socket answered to the login; its token serves the JSON services. */
+  permitReq: {} as LoginReply,
+  /** The ids of the functions that are switched on, joined with ","; empty until they are known. */
+  permitInfo: "",
+  permitList: {} as Partial<PermitList>,
+  permitAllInfo: {} as UserRecord,
+  /** False until the platform has told them; what stands in for them is asked for again. */
+  hasPermits: false,
+});
+
+/** The user's session with the fleet platform, and what it permits. */
+export const useUserStore = defineStore("user", {
+  state: () => ({
+    /** An empty record without a session. */
+    httpUserInfo: {} as Partial<SessionUser>,
+    userInfo: { userName: "", userGuid: "" },
+    /** The login server, its address with the scheme. */
+    serverInfo: {} as Partial<LoginServer>,
+    serverList: [] as object[],
+    loginIp: "",
+    videoIP: "",
+    /** With this the device tool logs in by itself. */
+    wsInfo: { wsUserName: "", wsPwd: "" },
+    /** The last recorder login over Wi-Fi, in memory only. */
+    wifiInfo: { username: "", password: "" },
+    /** The session id; null without a platform login. */
+    token: null as string | null,
+    expiry: null as string | null,
+    role: null as string | null,
+    attachmentPath: "/v1/api/mgmt/deviceSetup/attachment/",
+    ...noPermits(),
+    toolbarTarget: "homeIndex",
+    appType: appType as number,
+    /** Counts logins and logouts, of which the latest decides. */
+    turn: 0,
+    /** Hears once that the socket has accepted a renewed login. */
+    callBack: undefined as ((accepted: true) => void) | undefined,
+  }),
+  getters: {
+    attachmentUrl: (state) => `${state.serverInfo.ip}:${state.serverInfo.port}${state.attachmentPath}`,
+  },
+  actions: {
+    async login({ userInfo, serve }: Partial<Access>): Promise<LoginResult> {
+      if (!userInfo || !serve) return false;
+      const turn = ++this.turn;
+      const server = loginServer(serve);
+      // A session is nobody's business but its own server's.
+      if (server.ip !== this.serverInfo.ip || server.port !== this.serverInfo.port) this.FORGET_SESSION();
+      this.SET_SERVER_INFO(server);
+      const username = userInfo.username.trim();
+      const password = serve.loginType ? userInfo.password : userInfo.password.trim();
+      const request = {
+        userName: username,
+        ...(serve.loginType ? { encryptedPwd: password } : { userPassword: password }),
+        platformType: PlatformType.Android,
+      };
+      try {
+        const reply = await Login(request);
+        if (turn !== this.turn) return { err: "" };
+        if (reply.errCode) return { err: errorMsg(reply.errCode) };
+        if (!reply.sessionId) return false;
+
+        const { loginIp, videoIP, socketUrl } = platformAddresses(server);
+        // A logout leaves both, so that the same user need not wait for the permits again.
+        if (loginIp !== this.loginIp || username !== this.wsInfo.wsUserName) Object.assign(this, noPermits());
+        this.ADD_LOGIN_INFO(username, reply);
+        this.SET_IP({ login: loginIp, video: videoIP });
+        this.SET_WS_INFO({ username, password });
+        useWebsocketStore().init({ url: socketUrl, user: request });
+        session.set("httpUserInfo", { username, ip: server.ip, port: server.port });
+        session.set("serverList", this.serverList);
+        return true;
+      } catch (failure) {
+        PrintLog.error("网络连接中断");
+        return { err: `${errorMsg(400)}: ${failure instanceof Error ? failure.message : failure}` };
+      }
+    },
+    /** Logs in again; the callback hears when the socket has accepted it. */
+    refreshLogin({ userInfo, callBack }: { userInfo?: Partial<Access>; callBack?: (accepted: true) => void }) {
+      this.callBack = callBack;
+      return this.login(userInfo ?? {});
+    },
+    /** With the record that a one-time code has brought. */
+    async codeLogin({ data }: { data?: Partial<LoginServer & Account> }): Promise<LoginResult> {
+      if (!data) return false;
+      const { username = "", password = "", ip = "", port = "" } = data;
+      const record = { username, password, ip, port, loginType: "code" };
+      return this.login({ userInfo: record, serve: record });
+    },
+    /** Installers have an account of their own, whose session the caller keeps. */
+    installLogin({ username, password }: Account) {
+      const digest = bytesToHex(md5(utf8ToBytes(password)));
+      return installLogin({ userName: username, password: digest, platformType: 2 });
+    },
+    logout() {
+      this.turn++;
+      useWebsocketStore().close();
+      session.remove("httpUserInfo");
+      this.LOGOUT_INFO();
+    },
+    async goLogin() {
+      const confirmed = await phone.dialogs.modal({ title: t("me.pompt"), content: t("login.notLogin") });
+      if (confirmed) phone.pages.navigateTo("/pages/login/index");
+    },
+
+    /** The socket has accepted the login. */
+    setGuid(reply: LoginReply) {
+      if (!reply.sessionId) return;
+      this.LOGIN_SET_GUID(reply.sessionId);
+      this.callBack?.(true);
+      this.callBack = undefined;
+      if (!permissionSwitch) return;
+      this.SET_PERMIT_REQ(reply);
+      if (!this.permitInfo || !this.hasPermits) setTimeout(() => this.loadPermits(), PERMIT_DELAY);
+    },
+    async loadPermits() {
+      const { permitReq } = this;
+      const { userId, companyId } = permitReq;
+      if (!userId || !companyId) return;
+      const { data } = await getUserInfo({ userId, companyId });
+      if (permitReq !== this.permitReq) return; // meanwhile another login has asked
+      const user = data?.code === 200 ? (data.data ?? {}) : undefined;
+      if (!user) PrintLog.warn("getUserInfo", data?.code);
+      const { permitInfo, permitList } = grantsOf(user, this.appType);
+      this.hasPermits = user !== undefined;
+      this.SET_PERMIT_ALL_INFO(user ?? {});
+      this.SET_PERMIT_LIST(permitList);
+      this.SET_PERMIT_INFO(permitInfo);
+    },
+    /** Without a platform the recorder's functions stand in for the permits. */
+    setWifiPermission(functionIds: string) {
+      this.hasPermits = false;
+      this.SET_PERMIT_INFO(functionIds);
+      this.SET_PERMIT_LIST(permitListOf(functionIds.split(","), "funcId"));
+    },
+
+    setToken({ sid, expiry = null }: { sid: string; expiry?: string | null }) {
+      this.token = sid;
+      this.expiry = expiry;
+    },
+    SET_SERVER_INFO({ ip, port }: LoginServer) {
+      this.serverInfo = { ip, port };
+    },
+    ADD_LOGIN_INFO(userName: string, { sessionId = "", serverInfoResp = [] }: LoginReply) {
+      this.httpUserInfo = { userName, sessionId, userGuid: "", name: userName };
+      this.token = sessionId;
+      this.serverList = serverInfoResp;
+    },
+    LOGIN_SET_GUID(sessionId: string) {
+      Object.assign(this.httpUserInfo, { userGuid: sessionId, sessionId });
+    },
+    FORGET_SESSION() {
+      this.token = null;
+      this.httpUserInfo = {};
+    },
+    LOGOUT_INFO() {
+      this.FORGET_SESSION();
+      this.serverList = [];
+      this.wifiInfo = { username: "", password: "" };
+    },
+    SET_USER_LOGOUT() {
+      Object.assign(this, noPermits());
+    },
+    SET_IP({ login, video }: { login: string; video: string }) {
+      this.loginIp = login;
+      this.videoIP = video;
+    },
+    SET_WS_INFO({ username, password }: Account) {
+      this.wsInfo = { wsUserName: username, wsPwd: password };
+    },
+    SET_WIFI_INFO({ username, password }: Account) {
+      this.wifiInfo = { username, password };
+    },
+    SET_APP_TYPE(type: number) {
+      this.appType = type;
+    },
+    SET_TOOLBAR(target: string) {
+      this.toolbarTarget = target;
+    },
+    SET_PERMIT_REQ(reply: LoginReply) {
+      this.permitReq = reply;
+    },
+    SET_PERMIT_INFO(functionIds: string) {
+      this.permitInfo = functionIds;
+    },
+    SET_PERMIT_LIST(list: PermitList) {
+      this.permitList = list;
+    },
+    SET_PERMIT_ALL_INFO(user: UserRecord) {
+      this.permitAllInfo = user;
+    },
+  },
+});

@@ -1,0 +1,97 @@
+import { createPinia, setActivePinia } from "pinia";
+import { beforeEach, expect, test, vi } from "vitest";
+import { useFakePhone } from "../../phone/fake.ts";
+import { useCarStore } from "../platform/carStore.ts";
+import { getDeviceLastGpsCache, getTokenPwd, searchDevicesByCondition } from "../platform/services.ts";
+import { useUserStore } from "../platform/userStore.ts";
+import { loadTexts, t } from "../texts.ts";
+import { startJump } from "./jump.ts";
+
+vi.mock("../platform/services.ts", () => ({
+  getTokenPwd: vi.fn(),
+  searchDevicesByCondition: vi.fn(),
+  getDeviceLastGpsCache: vi.fn(),
+}));
+
+const HOME = "reLaunch /pages/home/index";
+const LOGIN = "reLaunch /pages/login/index";
+
+let phone: ReturnType<typeof useFakePhone>;
+beforeEach(async () => {
+  vi.useFakeTimers();
+  vi.resetAllMocks();
+  phone = useFakePhone();
+  await loadTexts("en");
+  setActivePinia(createPinia());
+  const user = useUserStore();
+  vi.spyOn(user, "codeLogin").mockImplementation(async () => {
+    user.token = "session";
+    return true;
+  });
+  vi.mocked(getTokenPwd).mockResolvedValue({ username: "ann", password: "secret", ip: "10.0.0.1" } as never);
+});
+
+async function jump(record: object, time = 0) {
+  const end = startJump(JSON.stringify(record));
+  expect(phone.loading).toBe(true);
+  await vi.advanceTimersByTimeAsync(time);
+  return end;
+}
+
+test("A link logs in and opens the home page", async () => {
+  await jump({ code: "token" });
+  expect(getTokenPwd).toHaveBeenCalledWith({ token: "token" });
+  expect(useUserStore().codeLogin).toHaveBeenCalledWith({
+    data: { code: "token", username: "ann", password: "secret", ip: "10.0.0.1" },
+  });
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect([phone.moves, phone.loading]).toEqual([[HOME], false]);
+  expect(JSON.stringify([...phone.stored])).not.toContain("secret");
+});
+
+test.each([
+  [2, 2],
+  [0, 1],
+])("A link's vehicle in state %i is chosen with state %i", async (deviceState, chosen) => {
+  const device = { deviceId: "70001", deviceName: "B 123", deviceState: 1 };
+  vi.mocked(searchDevicesByCondition).mockResolvedValue({ deviceInfo: [device] } as never);
+  vi.mocked(getDeviceLastGpsCache).mockResolvedValue({ gpsInfo: [{ deviceState }] } as never);
+  await jump({ code: "token", deviceId: "B 123" }, 999);
+  expect(searchDevicesByCondition).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1);
+  expect(vi.mocked(searchDevicesByCondition).mock.lastCall).toMatchObject([{ deviceName: "B 123", deviceId: "" }]);
+  expect(useCarStore().deviceData).toEqual({ ...device, deviceState: chosen });
+  expect([phone.moves, phone.loading]).toEqual([["reLaunch /pages/operations/index"], false]);
+});
+
+test("An unknown vehicle is told; the user, who is logged in, goes home when the wait is over", async () => {
+  vi.mocked(searchDevicesByCondition).mockResolvedValue({ deviceInfo: [] } as never);
+  await jump({ code: "token", deviceId: "B 123" }, 14_999);
+  expect([phone.toasts, phone.moves]).toEqual([[t("query.offline")], []]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect([phone.moves, phone.loading]).toEqual([[HOME], false]);
+});
+
+test.each<[string, () => void, number, string[]]>([
+  ["a known error", () => vi.mocked(getTokenPwd).mockResolvedValue({ errCode: 20011 }), 3000, ["jump.errMsg7"]],
+  ["another error", () => vi.mocked(getTokenPwd).mockResolvedValue({ errCode: 5 }), 3000, []],
+  ["an empty reply", () => vi.mocked(getTokenPwd).mockResolvedValue({}), 15_000, []],
+  ["no network", () => vi.mocked(getTokenPwd).mockRejectedValue(new Error("no network")), 15_000, []],
+  ["a refused login", () => vi.mocked(useUserStore().codeLogin).mockResolvedValue({ err: "no" }), 15_000, []],
+])("After %s the login page opens", async (_, fails, time, toasts) => {
+  fails();
+  await jump({ code: "token" }, time - 1);
+  expect([phone.moves, phone.loading]).toEqual([[], true]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect([phone.moves, phone.loading]).toEqual([[LOGIN], false]);
+  expect(phone.toasts).toEqual(toasts.map((key) => t(key as "jump.errMsg7")));
+});
+
+test("A link that can't be read opens the login page, and a page that was left does nothing more", async () => {
+  startJump("{code");
+  expect([phone.moves, phone.loading]).toEqual([[LOGIN], false]);
+  const end = await jump({ code: "token", deviceId: "B 123" });
+  end();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect([phone.moves, phone.toasts, phone.loading]).toEqual([[LOGIN], [], false]);
+});

@@ -1,0 +1,38 @@
+import { phone, type Query } from "../../phone/phone.ts";
+import { applyAppType } from "../app/appType.ts";
+import { APP_TYPE } from "../edition/constants.ts";
+import { loadRootNode, rememberLogin } from "../login/platformLogin.ts";
+import { useUserStore } from "../platform/userStore.ts";
+import { PrintLog } from "../storage/printLog.ts";
+import { queryCarList } from "../vehicles/lookup.ts";
+
+const LOGIN_FIELDS = ["username", "password", "ip", "port"];
+
+/** Whether the application was started with a query for the platform. */
+export const asksForLogin = (query: Query) => [...LOGIN_FIELDS, "to", "deviceId"].some((field) => query[field]);
+
+/** Logs in to the platform as the start query says, and chooses its vehicle. */
+export async function submit(query: Query): Promise<boolean> {
+  const missing = LOGIN_FIELDS.filter((field) => query[field] === undefined);
+  if (missing.length) {
+    PrintLog.warn("The start query lacks", missing);
+    return false;
+  }
+  const { username = "", password = "", ip = "", port = "", to, deviceId } = query;
+  const login = { username, password, platformType: 1, ip, port };
+  // The menus that open now belong to the platform, also in an edition that starts with the recorder login.
+  applyAppType(APP_TYPE.NETWORK_TARVIK);
+  phone.pages.reLaunch(to === "0" ? "/pages/home/index" : "/pages/operations/index");
+
+  const record = { ...login, rememberPassword: true, ...(deviceId !== undefined && { deviceId }) };
+  const user = useUserStore();
+  const isLoggedIn = (await user.login({ userInfo: record, serve: record })) === true;
+  if (isLoggedIn) {
+    loadRootNode();
+    await rememberLogin({ ...login, isRemember: true });
+  }
+  if (deviceId) {
+    setTimeout(() => queryCarList(deviceId, { userInfo: user.httpUserInfo, deviceList: [] }, "code"), 200);
+  }
+  return isLoggedIn;
+}

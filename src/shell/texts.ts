@@ -1,0 +1,32 @@
+import { createCatalogue, type TextKey, type Texts } from "../ui/catalogue.ts";
+import type en from "./texts/en.ts";
+
+export type ShellTexts = Texts<typeof en>;
+/** The key of one text: "login.inputPwd", "permission.30002". */
+export type ShellText = TextKey<typeof en>;
+
+const catalogue = createCatalogue<typeof en>();
+const files: Record<string, () => Promise<{ default: ShellTexts }>> = {
+  en: () => import("./texts/en.ts"),
+  ru: () => import("./texts/ru.ts"),
+  "zh-Hans": () => import("./texts/zh-Hans.ts"),
+};
+let current = "en";
+
+export const { t } = catalogue;
+
+/** The text of a key, or the given text when the catalogue has none. */
+export function tOr(key: ShellText, fallback: string): string {
+  const text = t(key);
+  return text && text !== key ? text : fallback;
+}
+
+/** Loads the texts of a language; call it before the first page is created. Languages without texts show English. */
+export async function loadTexts(languageCode: string): Promise<void> {
+  const load = files[languageCode] ?? files.en;
+  if (load) catalogue.use((await load()).default);
+  current = languageCode;
+}
+
+/** The code that was loaded last, as the phone gave it. */
+export const languageCode = () => current;

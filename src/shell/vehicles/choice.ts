@@ -1,0 +1,26 @@
+import { encodeTextSend } from "../../protocol/platform/messages.ts";
+import { useAppStore } from "../app/appStore.ts";
+import { useTcpStore } from "../link/tcpStore.ts";
+import { useCarStore, type Vehicle } from "../platform/carStore.ts";
+import { useWebsocketStore } from "../platform/websocketStore.ts";
+import { getCarToUse } from "./state.ts";
+
+/** Asks a vehicle's recorder through the platform. The platform socket takes the reply. */
+export function getFuncId(deviceId: string, command: string): void {
+  useWebsocketStore().send(encodeTextSend({ deviceId, configParam: command }));
+}
+
+let loadingEnd: ReturnType<typeof setTimeout> | undefined;
+
+/** Makes the vehicle the chosen one and asks its recorder for its functions. */
+export function setCarAndFuncInfo(vehicle: Partial<Vehicle>, command = "$SUPPORTFUNCTION"): void {
+  const deviceId = vehicle.deviceId ?? "";
+  useCarStore().setDeviceData(vehicle);
+  useTcpStore().CLEAR_FUNCTION_LIST();
+  useWebsocketStore().SET_DEVICE_ID(deviceId);
+  getFuncId(deviceId, command);
+  if (!getCarToUse(vehicle)) return;
+  useAppStore().SHOW_GLOBAL_LOADING();
+  clearTimeout(loadingEnd);
+  loadingEnd = setTimeout(() => useAppStore().HIDE_GLOBAL_LOADING(), 7000);
+}

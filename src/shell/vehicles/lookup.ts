@@ -1,0 +1,69 @@
+import { openLoading, uniformShowToast } from "../messages/messages.ts";
+import { useCarStore, type Vehicle } from "../platform/carStore.ts";
+import { type DeviceNode, getDeviceDetail } from "../platform/services.ts";
+import type { SessionUser } from "../platform/userStore.ts";
+import { type ShellText, t } from "../texts.ts";
+import { setCarAndFuncInfo } from "./choice.ts";
+import { isSNValid, processDeviceSN } from "./serialNumber.ts";
+
+const TIMEOUT = 15_000;
+const TOAST = 3000;
+
+/** One for all lookups: only the latest may report. */
+let watchdog: ReturnType<typeof setTimeout> | undefined;
+
+/**
+ * Looks vehicles up on the platform. Mode "code" chooses the first one found, for example by a scanned code; the other
+ * mode lists all of them in the page's `deviceList`.
+ */
+export async function queryCarList(
+  identifier: string,
+  page: { userInfo: Partial<SessionUser>; deviceList: Partial<Vehicle>[] },
+  mode: "search" | "code" = "search",
+  showLoading = false,
+): Promise<void> {
+  if (showLoading) openLoading("open", TIMEOUT / 1000);
+  const kind = isSNValid(identifier);
+  const key = kind === "new" ? (processDeviceSN(identifier) ?? identifier) : identifier;
+
+  const refuse = (reason: ShellText) => {
+    if (mode === "code") useCarStore().setDeviceData({});
+    uniformShowToast(mode === "code" ? `SN:${identifier}, ${t(reason)}` : t(reason), TOAST);
+  };
+  clearTimeout(watchdog);
+  const own = setTimeout(() => {
+    openLoading("close");
+    refuse("car.noSearchDevice");
+  }, TIMEOUT);
+  watchdog = own;
+
+  const request = { httpUser: page.userInfo, identifier: key, ...(kind === "old" && { identifierType: 3 }) };
+  const reply = await getDeviceDetail(request).catch((failure: unknown) => console.error("Vehicle lookup", failure));
+  if (!reply || watchdog !== own) return; // the watchdog reports a failure; a later lookup has taken over
+  clearTimeout(own);
+  openLoading("close");
+
+  const vehicles = (reply.deviceNodeList ?? []).map((node) => toVehicle(node, kind ? key : ""));
+  const [first] = vehicles;
+  if (mode === "search") page.deviceList = vehicles;
+  if (!first) refuse("car.noSearchDevice");
+  else if (mode === "code" && !first.deviceState) refuse("car.noDevice");
+  else if (mode === "code") setCarAndFuncInfo(first);
+}
+
+/** A vehicle as the platform describes it; states that it leaves out are 0. */
+export function toVehicle(node: DeviceNode, serialNumber: string): Partial<Vehicle> {
+  return {
+    devMaxChn: node.maxChn ?? 0,
+    deviceId: node.current?.nodeName ?? "",
+    deviceName: node.deviceName ?? "",
+    companyName: node.companyName ?? "",
+    deviceState: node.deviceState ?? 0,
+    deviceInAlarm: node.deviceInAlarm ?? 0,
+    deviceAccState: node.deviceAccState ?? 0,
+    deviceLowPower: node.deviceLowPower ?? 0,
+    deviceIsLocated: node.deviceIsLocated ?? 0,
+    nodeId: node.current?.nodeId ?? 0,
+    isNowSearchSn: serialNumber,
+  };
+}

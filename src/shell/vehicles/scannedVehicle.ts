@@ -1,0 +1,15 @@
+import { uniformMsg } from "../messages/messages.ts";
+import { useCarStore } from "../platform/carStore.ts";
+import { t } from "../texts.ts";
+import { findVehicle } from "./findVehicle.ts";
+
+/** Chooses the vehicle whose code the scanner page has read: a serial number by its length, else a name. */
+export function chooseScannedVehicle(code: string) {
+  uniformMsg("toast", { title: t("car.openScan") });
+  setTimeout(async () => {
+    const isSerialNumber = code.length >= 15 && code.length <= 17;
+    const vehicle = await findVehicle(isSerialNumber ? { deviceSn: code } : { deviceName: code });
+    uniformMsg("toast", { title: t(vehicle ? "car.selectedCar" : "car.notScanCar") });
+    useCarStore().setDeviceData({ deviceId: vehicle?.deviceId ?? "", deviceName: vehicle?.deviceName ?? "" });
+  }, 1000);
+}

@@ -1,0 +1,14 @@
+/** The kind of serial number that a text is; false for a device number or name. */
+export function isSNValid(text: string): "old" | "new" | false {
+  if (text.length > 17) return "new";
+  return text.length >= 15 && /CM0|CMMR|CMMS/.test(text) && "old";
+}
+
+/** The eight characters by which the platform knows a new serial number. */
+export function processDeviceSN(serialNumber: string): string | null {
+  const endsInLetters = /[a-z]/i.test(serialNumber.slice(-5));
+  const characters = endsInLetters ? serialNumber.slice(0, -5) : serialNumber.replace(/\D/g, "");
+  if (characters.length >= 8) return characters.slice(-8);
+  console.error("This serial number has no search key");
+  return null;
+}

@@ -1,0 +1,42 @@
+import type { Vehicle } from "../platform/carStore.ts";
+
+const STATE_KEYS = [
+  "DeviceInAlarm",
+  "deviceInAlarm",
+  "DeviceLowPower",
+  "deviceLowPower",
+  "deviceIsLocated",
+  "deviceState",
+  "deviceAccState",
+  "DeviceAccState",
+] as const;
+
+/** Pages that don't need the recorder awake. */
+const LOW_POWER_ROUTES = ["rtl", "trackPlay", "TextSend@$TXTGET@0@2@文本下发@8@treeDemo_17@2"];
+
+const inAlarm = (vehicle: Partial<Vehicle>) => vehicle.DeviceInAlarm === 1 || vehicle.deviceInAlarm === 1;
+const inLowPower = (vehicle: Partial<Vehicle>) => vehicle.DeviceLowPower === 1 || vehicle.deviceLowPower === 1;
+
+/** The state fields that the record has. */
+export function filterKeys(vehicle: Partial<Vehicle>): Partial<Vehicle> {
+  return Object.fromEntries(STATE_KEYS.filter((key) => key in vehicle).map((key) => [key, vehicle[key]]));
+}
+
+export function getCarColor(vehicle: Partial<Vehicle>): "grey" | "red" | "blue" | "green" | "purple" {
+  if (!vehicle.deviceState) return "grey";
+  if (inAlarm(vehicle)) return "red";
+  if (inLowPower(vehicle)) return "blue";
+  return vehicle.deviceIsLocated ? "green" : "purple";
+}
+
+/** Whether the recorder is awake: an alarm wakes it from low power. */
+export function getCarToUse(vehicle: Partial<Vehicle>): boolean {
+  return Boolean(vehicle.deviceState) && (inAlarm(vehicle) || !inLowPower(vehicle));
+}
+
+/** Whether the recorder must be woken before this menu entry can open. */
+export function isLowPower(vehicle: Partial<Vehicle>, entry: { path: string }): boolean {
+  if (!inLowPower(vehicle) || LOW_POWER_ROUTES.includes(entry.path)) return false;
+  console.warn("The vehicle is in low power");
+  return true;
+}

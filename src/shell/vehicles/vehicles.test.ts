@@ -1,0 +1,39 @@
+import { expect, test } from "vitest";
+import type { Vehicle } from "../platform/carStore.ts";
+import { isSNValid, processDeviceSN } from "./serialNumber.ts";
+import { filterKeys, getCarColor, getCarToUse, isLowPower } from "./state.ts";
+
+test.each([
+  ["ABCM0123456789", false, "23456789"],
+  ["ABCM01234567890", "old", "34567890"],
+  ["12345CMMR89012345", "old", "89012345"],
+  ["1234567890123456", false, "90123456"],
+  ["123456789012345678", "new", "12345678"],
+  ["TVK0123456789ABCDE", "new", "23456789"],
+  ["12345678901A", false, null],
+  ["ABCDEFG1234567", false, null],
+])("%s: kind %s, search key %s", (serialNumber, kind, key) => {
+  expect(isSNValid(serialNumber)).toBe(kind);
+  expect(processDeviceSN(serialNumber)).toBe(key);
+});
+
+test.each<[Partial<Vehicle>, string, boolean]>([
+  [{ deviceInAlarm: 1 }, "grey", false],
+  [{ deviceState: 1, DeviceInAlarm: 1, deviceLowPower: 1 }, "red", true],
+  [{ deviceState: 1, DeviceLowPower: 1, deviceIsLocated: 1 }, "blue", false],
+  [{ deviceState: 2, deviceIsLocated: 1 }, "green", true],
+  [{ deviceState: 1, deviceIsLocated: 0 }, "purple", true],
+])("%j is %s, ready: %s", (vehicle, color, ready) => {
+  expect([getCarColor(vehicle), getCarToUse(vehicle)]).toEqual([color, ready]);
+});
+
+test("A vehicle in low power opens only what needs no recorder", () => {
+  const opens = (path: string) => !isLowPower({ deviceLowPower: 1 }, { path });
+  expect(["rtl", "trackPlay", "TextSend@$TXTGET@0@2@文本下发@8@treeDemo_17@2"].every(opens)).toBe(true);
+  expect(opens("realVideo")).toBe(false);
+  expect(isLowPower({ deviceLowPower: 0 }, { path: "realVideo" })).toBe(false);
+  expect(filterKeys({ deviceId: "7", deviceState: 0, DeviceLowPower: 1 })).toEqual({
+    deviceState: 0,
+    DeviceLowPower: 1,
+  });
+});

@@ -1,0 +1,210 @@
+// @vitest-environment happy-dom
+import { createPinia, type Pinia, setActivePinia } from "pinia";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type App, createApp } from "vue";
+import { useFakePhone } from "../../phone/fake.ts";
+import { phone as current } from "../../phone/phone.ts";
+import {
+  type GeneralACKResultType,
+  JTDeviceGeneralACKResponseSchema,
+  SetTextIssuedRequestSchema,
+} from "../../protocol/platform/gen/platform_pb.ts";
+import {
+  GetDeviceConfigByTextRequestSchema,
+  GetDeviceConfigByTextResponseSchema,
+} from "../../protocol/platform/gen/provisional_pb.ts";
+import { codes, decodeData, encodeData } from "../../protocol/platform/messages.ts";
+import { useAppStore } from "../app/appStore.ts";
+import { useCarStore } from "../platform/carStore.ts";
+import { closeVideoStream, stopVoip } from "../platform/services.ts";
+import { useWebsocketStore } from "../platform/websocketStore.ts";
+import { saveLogin } from "../storage/logins.ts";
+import { session } from "../storage/storage.ts";
+import { loadTexts, t } from "../texts.ts";
+import { hosted } from "./fakeFrame.ts";
+import OnlineHost from "./OnlineHost.vue";
+
+vi.mock("../../phone/browser/WebFrame.vue", () => import("./fakeFrame.ts"));
+vi.mock("../platform/services.ts", () => ({ closeVideoStream: vi.fn(), stopVoip: vi.fn(async () => ({})) }));
+
+let phone: ReturnType<typeof useFakePhone>;
+let pinia: Pinia;
+let app: App;
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  phone = useFakePhone();
+  await loadTexts("en");
+  pinia = createPinia();
+  setActivePinia(pinia);
+  useAppStore().SET_APP_TYPE(3);
+  useCarStore().setDeviceData({ deviceId: "70001" });
+});
+afterEach(() => app.unmount());
+
+const settle = () => vi.advanceTimersByTimeAsync(0);
+
+async function open() {
+  app = createApp(OnlineHost).use(pinia);
+  app.mount(document.createElement("div"));
+  phone.page.load?.({ path: "rtl" });
+  await settle();
+}
+
+test("the application gets the shell's state whenever it has loaded", async () => {
+  session.set("serverList", [{ serverIp: "a" }]);
+  await saveLogin("httpInfo", { username: "u", password: "p", platformType: 2, ip: "a", port: "1", isRemember: true });
+  await open();
+  expect(phone.loading).toBe(true);
+  hosted.load();
+  expect(phone.loading).toBe(false);
+  const [[name, message] = []] = hosted.takeCalls();
+  expect([name, message]).toMatchObject([
+    "receiveDataFromApp",
+    {
+      code: 60000,
+      body: { serverList: [{ serverIp: "a" }], httpInfo: { password: "p" }, collectInfo: [], appType: "app" },
+    },
+  ]);
+
+  hosted.post(
+    { code: 70006, body: { arr: "[1]" } },
+    { code: 70007, body: { arr: "[2]" } },
+    { code: 70008, body: { arr: "[3]" } },
+  );
+  app.unmount();
+  await open();
+  hosted.load();
+  expect(hosted.takeCalls()[0]?.[1]).toMatchObject({ body: { collectInfo: [1], searchList: [2], allTreeNode: [3] } });
+});
+
+test("without a server list there is nothing to start with", async () => {
+  await open();
+  expect([phone.toasts, phone.loading]).toEqual([[t("host.noServer")], false]);
+});
+
+test("device commands go through the platform, and each answer comes once", async () => {
+  const platform = useWebsocketStore();
+  const logIn = () => {
+    platform.init({ url: "ws://fleet/ws", user: {} });
+    phone.sockets.at(-1)?.emit("open");
+    phone.sockets.at(-1)?.sent.splice(0);
+  };
+  logIn();
+  const [first] = phone.sockets;
+  await open();
+  hosted.post({ code: 70011, body: { type: 0, send: "$BUS" } }, { code: 70011, body: { type: 1, send: "$BUS,1" } });
+  hosted.post({ code: 70011, body: { type: 2, send: "$BUS" } });
+  const [query, setting, ...rest] = first?.sent ?? [];
+  expect(rest).toEqual([]);
+  expect(decodeData(query as Uint8Array, GetDeviceConfigByTextRequestSchema)).toMatchObject({
+    code: codes.queryText,
+    body: { deviceId: "70001", configParam: "$BUS" },
+  });
+  expect(decodeData(setting as Uint8Array, SetTextIssuedRequestSchema)).toMatchObject({
+    code: codes.setText,
+    body: { textIssuedCont: [{ deviceId: "70001", textMark: [3], textContent: "$BUS,1" }] },
+  });
+
+  const reply = encodeData(codes.textReply, { configStr: '$BUS,"1";' }, GetDeviceConfigByTextResponseSchema);
+  const result = (code: GeneralACKResultType) =>
+    encodeData(codes.setResult, { result: code }, JTDeviceGeneralACKResponseSchema);
+  for (const bytes of [reply, result(0), result(2), Uint8Array.of(...result(0).slice(0, 12), 0xff)]) {
+    first?.emit("message", bytes);
+  }
+  expect(hosted.takeCalls()).toEqual([
+    ["callJSResult", '{"cmdText":"$BUS,\\"1\\";"}'],
+    ["callJSResult_Status", '{"cmdText":"Success"}'],
+    ["callJSResult_Status", '{"cmdText":"Fail"}'],
+  ]);
+
+  logIn();
+  for (const { emit } of phone.sockets) emit("message", reply);
+  expect(hosted.takeCalls()).toHaveLength(1);
+  app.unmount();
+  for (const { emit } of phone.sockets) emit("message", reply);
+  expect(hosted.calls).toEqual([]);
+});
+
+test("a snapshot is saved when all its pieces are there, in any order", async () => {
+  await open();
+  const picture = btoa("a picture in three pieces");
+  const piece = (index: number, fileName = "snapshot_CH1.jpg") => ({
+    code: 70017,
+    body: { fileName, index, total: 3, chunk: picture.slice(index * 12, index === 2 ? undefined : (index + 1) * 12) },
+  });
+  hosted.post(piece(2), piece(0), piece(0));
+  hosted.postTogether(piece(0, "other.jpg"), piece(1));
+  await settle();
+  expect(new TextDecoder().decode(phone.files.get("_doc/snapshot_CH1.jpg"))).toBe("a picture in three pieces");
+  expect(phone.saved).toEqual(["_doc/snapshot_CH1.jpg"]);
+  expect(hosted.takeCalls()).toEqual([["callJSResult_snapshot", { code: 200, msg: t("host.saved") }]]);
+
+  vi.advanceTimersByTime(60_001);
+  hosted.post(piece(1, "other.jpg"), piece(2, "other.jpg"));
+  await settle();
+  expect(hosted.calls).toEqual([]);
+});
+
+test.each([
+  [{ fileName: "../a.jpg", chunk: "AAAA" }, "host.snapshotInvalid"],
+  [{ fileName: "..", chunk: "AAAA" }, "host.snapshotInvalid"],
+  [{ chunk: "AAAA" }, "host.snapshotInvalid"],
+  [{ fileName: "a.jpg", chunk: 5 }, "host.snapshotInvalid"],
+] as const)("the snapshot %j is refused", async (body, reason) => {
+  await open();
+  hosted.post({ code: 70017, body });
+  await settle();
+  expect(hosted.takeCalls()).toEqual([["callJSResult_snapshot", { code: 500, msg: t(reason) }]]);
+  expect(phone.files.size).toBe(0);
+});
+
+test("an album that refuses the picture tells its reason", async () => {
+  await open();
+  vi.spyOn(current.pictures, "saveToAlbum").mockRejectedValue({ errMsg: "no space" });
+  hosted.post({ code: 70017, body: { fileName: "a.jpg", chunk: "AAAA" } });
+  hosted.post({ code: 70002, body: { url: "_doc/a.jpg" } });
+  await settle();
+  expect(hosted.takeCalls()).toEqual([["callJSResult_snapshot", { code: 500, msg: "no space" }]]);
+  expect(phone.toasts.at(-1)).toBe(t("host.saveFailed"));
+});
+
+test("leaving stops the live channels one after another, and an open intercom", async () => {
+  await open();
+  hosted.post({ code: 70009, body: { arr: '[{"channel":1},{"channel":3}]' } });
+  hosted.post(
+    { code: 70015, body: { pushUrl: "p", playUrl: "q", channel: 2 } },
+    { code: 70005, body: { type: "horizon" } },
+  );
+  phone.zanthe.emit("openIntercom", undefined);
+  expect(hosted.takeCalls()).toEqual([["callJSResult_intercom", {}]]);
+  const answers: ((failure: Error) => void)[] = [];
+  vi.mocked(closeVideoStream).mockImplementation(() => new Promise((_, reject) => answers.push(reject)));
+
+  phone.page.unload?.();
+  expect(vi.mocked(closeVideoStream).mock.calls).toMatchObject([[{ deviceId: "70001", channelArray: [1] }]]);
+  answers[0]?.(new Error("offline"));
+  await settle();
+  expect(vi.mocked(closeVideoStream).mock.calls[1]).toMatchObject([{ channelArray: [3] }]);
+  expect(phone.zanthe.callsOf("closeIntercom")).toEqual([{ ch: 2 }]);
+  expect(stopVoip).toHaveBeenCalledWith({ deviceId: "70001", channel: 2 });
+  expect(phone.orientation).toBe("portrait-primary");
+});
+
+test("the phone's position and its way back need a body", async () => {
+  await open();
+  phone.location = { latitude: 1, longitude: 2 };
+  hosted.post({ code: 70013 }, { code: 70012 }, { code: 70012, body: {} });
+  await settle();
+  expect(phone.moves).toEqual([]);
+  expect(hosted.takeCalls()).toEqual([
+    ["callJSResult_getLocation", '{"cmdText":{"code":200,"latitude":1,"longitude":2}}'],
+  ]);
+  vi.spyOn(current.device, "getLocation").mockRejectedValue({ errMsg: "timeout" });
+  hosted.post({ code: 70012, body: {} }, { code: 70013, body: {} });
+  await settle();
+  expect(JSON.parse(String(hosted.takeCalls()[0]?.[1]))).toEqual({
+    cmdText: { code: 201, errMsg: t("host.positionTimeout") },
+  });
+  expect(phone.moves).toEqual(["navigateBack 1"]);
+});

@@ -1,0 +1,297 @@
+// @vitest-environment happy-dom
+import { createPinia, type Pinia, setActivePinia } from "pinia";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type App, createApp, nextTick } from "vue";
+import { useFakePhone } from "../../phone/fake.ts";
+import { phone as current } from "../../phone/phone.ts";
+import { packFrame } from "../../protocol/recorder/frame.ts";
+import { encodeGbk } from "../../protocol/recorder/gbk.ts";
+import { bytesToHex } from "../../protocol/recorder/hex.ts";
+import { useAppStore } from "../app/appStore.ts";
+import { useTcpStore } from "../link/tcpStore.ts";
+import { useCarStore } from "../platform/carStore.ts";
+import { loadTexts, t } from "../texts.ts";
+import { hosted } from "./fakeFrame.ts";
+import ToolHost from "./ToolHost.vue";
+
+vi.mock("../../phone/browser/WebFrame.vue", () => import("./fakeFrame.ts"));
+
+let phone: ReturnType<typeof useFakePhone>;
+let tcp: ReturnType<typeof useTcpStore>;
+let pinia: Pinia;
+let app: App;
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  phone = useFakePhone();
+  phone.zanthe.answers.getAddress = { address: "192.168.161.4" };
+  await loadTexts("en");
+  pinia = createPinia();
+  setActivePinia(pinia);
+  tcp = useTcpStore();
+  tcp.TCP_SOCkET(tcp.bridge);
+});
+afterEach(() => app.unmount());
+
+const CAR_INFO = "CarInfo@$BUS@0@2@carinfo@8@treeDemo_29#icon_home_4";
+
+/** Opens the page as a menu entry does, and gives what it shows before the tool. */
+async function open(path = CAR_INFO) {
+  const root = document.createElement("div");
+  app = createApp(ToolHost).use(pinia);
+  app.mount(root);
+  const before = root.textContent;
+  phone.page.load?.({ path });
+  await nextTick();
+  return before;
+}
+
+const frame = (id: number, body: string | number[]) =>
+  bytesToHex(packFrame(id, typeof body === "string" ? encodeGbk(body) : Uint8Array.from(body)));
+const sent = () => phone.zanthe.callsOf("clientSend");
+const video = (eventId: number, data: object = {}) => hosted.post({ code: 10004, send: { eventId, data } });
+const operations = () => phone.zanthe.calls.map(({ name }) => name);
+const download = { logicalChannel: 2, startTime: "26-01-08-07-00-00", endTime: "26-01-08-07-30-00", status: true };
+
+test("commands go to the recorder, and each answer comes back as it is", async () => {
+  await open();
+  hosted.post({ code: 10001, send: "$BUS" }, { code: 10002, send: "$BUS,1" }, { code: 10003, send: "$SNAPSHOT,0,5" });
+  expect(sent()).toEqual([
+    { code: 36612, text: "$BUS" },
+    { code: 33536, text: "$BUS,1" },
+    { code: 36614, text: "$SNAPSHOT,0,5" },
+  ]);
+  hosted.takeCalls();
+  const hard = `$BUS,"a",'b',\\c\\,\r\nd</script>;`;
+  tcp.takeData(frame(0x0f04, hard) + frame(0x0f04, hard) + frame(0x0300, [0]) + frame(0x0300, [1]));
+  tcp.takeData(frame(0x0f06, [0xff, 0xd8, 3]));
+  expect(hosted.takeCalls()).toEqual([
+    ["callJSResult", hard],
+    ["callJSResult", hard],
+    ["callJSResult_Status", "Success"],
+    ["callJSResult_Status", "Fail"],
+    ["callJSResult_IMG", 200, "data:image/jpg;base64,/9g=", "3"],
+  ]);
+  app.unmount();
+  tcp.takeData(frame(0x0f04, "$BUS;"));
+  expect(hosted.calls).toEqual([]);
+});
+
+test("a message that nobody can handle changes nothing", async () => {
+  await open();
+  hosted.post({ code: 12345 }, { code: 10007, send: { eventId: 1, data: {} } }, { code: 10001, send: "$BUS" });
+  hosted.postTogether();
+  hosted.postTogether({ code: 10001, send: "$DIAL" }, { code: 10001, send: "$WIFILIST" });
+  expect(sent().map((command) => (command as { text: string }).text)).toEqual(["$BUS", "$DIAL"]);
+  expect(phone.stored.get("storage_print_log")).toContain("没有找到需要执行的函数");
+  hosted.post({ code: 10000 });
+  expect(phone.moves).toEqual(["navigateBack 1"]);
+});
+
+test("live view opens a server a channel and passes its packets on", async () => {
+  await open("newWifiRealPlay@remote");
+  video(2, { playArr: [{ ch: 1 }, { ch: "3", streamType: 1 }] });
+  expect(phone.zanthe.callsOf("serverCreate")).toEqual([
+    { ip: "192.168.161.4", port: 7001, channel: 1 },
+    { ip: "192.168.161.4", port: 7003, channel: 3, streamType: 1 },
+  ]);
+  hosted.takeCalls();
+  phone.zanthe.emit("serverCreate", { code: 200, msg: "0001", streamType: 98, dataType: 0 });
+  phone.zanthe.emit("serverCreate", { code: 200, msg: "02", streamType: 99 });
+  phone.zanthe.emit("serverCreate", { code: 500, msg: "" });
+  expect(hosted.takeCalls()).toEqual([
+    ["callJSResult_realVideoStream_3", 200, "0001", 98, 3, 0],
+    ["callJSResult_realVideoStream_3", 200, "02", 99, 3, -1],
+  ]);
+});
+
+test("streams that were closed before they could open stay closed", async () => {
+  delete phone.zanthe.answers.getAddress;
+  await open();
+  video(2, { playArr: [{ ch: 1 }] });
+  video(3);
+  phone.zanthe.emit("getAddress", { address: "192.168.161.4" });
+  video(4, download);
+  video(7);
+  phone.zanthe.emit("getAddress", { address: "192.168.161.4" });
+  expect(operations()).not.toContain("serverCreate");
+  expect(operations()).not.toContain("dowloadVideoFile");
+});
+
+test("the second recording waits until the recorder has ended the first", async () => {
+  await open("wifiVideoPlay@remote");
+  video(4, { ...download, status: false, audioEnabled: true, resourceType: 0, streamType: 1, storageType: 0 });
+  expect(phone.zanthe.callsOf("dowloadVideoFile")).toEqual([
+    {
+      ...{ tcpPort: 9001, udpPort: 9001, logicalChannel: 2, avType: 0, streamType: 1, storageType: 0 },
+      ...{ startTime: download.startTime, endTime: download.endTime, status: false, audioEnabled: true },
+      ...{ playbackMode: 0, playbackSpeed: 1, serverIP: "192.168.161.4" },
+    },
+  ]);
+  hosted.takeCalls();
+  phone.zanthe.emit("dowloadVideoFile", { code: 200, msg: "0001", streamType: 98, audioFormat: "G711A" });
+  expect(hosted.takeCalls()).toEqual([
+    ["callJSResult_historyVideoStream", 200, "0001", 98],
+    ["callJSResult_audioFormat", 200, "G711A", 0],
+  ]);
+
+  video(4, { ...download, fileSize: 7 });
+  expect([phone.zanthe.callsOf("dowloadVideoClose").length, phone.loading]).toEqual([1, true]);
+  vi.advanceTimersByTime(3999);
+  expect(phone.zanthe.callsOf("dowloadVideoFile")).toHaveLength(1);
+  vi.advanceTimersByTime(1);
+  expect(phone.loading).toBe(false);
+  expect(phone.zanthe.callsOf("dowloadVideoFile")[1]).toMatchObject({ tcpPort: 9002, playbackSpeed: 255, fileSize: 7 });
+
+  video(4, download);
+  phone.page.unload?.();
+  expect(phone.loading).toBe(false);
+  vi.advanceTimersByTime(10_000);
+  expect(phone.zanthe.callsOf("dowloadVideoFile")).toHaveLength(2);
+});
+
+test("a download tells its progress and how it ended", async () => {
+  await open("wifiVideoPlay@remote");
+  video(9, { downloading: true });
+  video(4, download);
+  const reportOf = (msg: string, code = 200) => {
+    hosted.takeCalls();
+    phone.zanthe.emit("dowloadVideoFile", { code, msg });
+    return hosted.takeCalls().map(([, ...report]) => report);
+  };
+  const silence = () => {
+    vi.advanceTimersByTime(30_000);
+    return hosted.takeCalls().map(([, ...report]) => report);
+  };
+  expect(reportOf("57")).toEqual([[200, "57"]]);
+  vi.advanceTimersByTime(29_999);
+  expect(reportOf("abc")).toEqual([]);
+  expect(silence()).toEqual([[403, "失败"]]);
+  expect(reportOf("101")).toEqual([[404, "不完整"]]);
+  expect(reportOf("102")).toEqual([[405, "处理中"]]);
+  expect(reportOf("100")).toEqual([[402, "已完成"]]);
+  expect(reportOf("58").concat(reportOf("", 500))).toEqual([[200, "58"]]);
+  expect(silence()).toEqual([]);
+
+  video(7);
+  video(9, {});
+  expect(reportOf("59")).toEqual([[200, "59"]]);
+  expect(silence()).toEqual([]);
+  expect(reportOf("103")).toEqual([[406, "已取消"]]);
+});
+
+test("the back key asks before it ends a download", async () => {
+  await open("wifiVideoPlay@remote");
+  expect(phone.page.backPress?.()).toBe(false);
+  video(9, { downloading: true });
+  phone.modalAnswer = false;
+  hosted.takeCalls();
+  expect(phone.page.backPress?.()).toBe(true);
+  expect(hosted.takeCalls()).toEqual([["clearPageLoading"]]);
+  await vi.runAllTimersAsync();
+  expect(phone.moves).toEqual([]);
+  phone.modalAnswer = true;
+  phone.page.backPress?.();
+  await vi.runAllTimersAsync();
+  expect(phone.moves).toEqual(["navigateBack 1"]);
+  expect(phone.modals).toMatchObject([{ content: t("host.downloading") }, {}]);
+});
+
+test("the parameter file is exported piece by piece, then shared, and imported", async () => {
+  await open("wifiInAndOut");
+  const file = (eventId: number) => hosted.post({ code: 10005, send: { eventId, data: {} } });
+  file(2);
+  expect(phone.toasts).toEqual([t("errMsg.err6")]);
+  file(1);
+  hosted.takeCalls();
+  for (const data of ["[User", "Config]"]) tcp.takeLinkEvent({ code: 203, data });
+  tcp.takeLinkEvent({ code: 201 });
+  file(2);
+  file(0);
+  tcp.takeLinkEvent({ code: 205, data: "成功" });
+  tcp.takeLinkEvent({ code: 401 });
+  expect(hosted.takeCalls().filter(([name]) => name === "callJSResult_importAndExport")).toEqual([
+    ["callJSResult_importAndExport", 200, "[User"],
+    ["callJSResult_importAndExport", 200, "[UserConfig]"],
+    ["callJSResult_importAndExport", 201],
+    ["callJSResult_importAndExport", 205, "成功"],
+    ["callJSResult_importAndExport", 401],
+  ]);
+  expect(phone.saved).toEqual(["_doc/MDVR/file/UserCfg.ini"]);
+  expect(sent()).toEqual([
+    { code: 36616, text: "" },
+    { code: 36615, text: "UserConfg.ini" },
+  ]);
+});
+
+test("the shell does what only the phone can", async () => {
+  await open("bleSettings@$BLUETOOTHINFO");
+  const other = (eventId: number, data: object = {}) => hosted.post({ code: 10006, send: { eventId, data } });
+  const car = useCarStore();
+  car.setDeviceData({ deviceId: "1", deviceName: "Truck" });
+  other(1, { deviceId: "2" });
+  other(2, { cmds: "card" });
+  expect([car.deviceData, car.icInfo]).toEqual([{ deviceId: "2", deviceName: "Truck" }, "card"]);
+
+  hosted.takeCalls();
+  other(4, { type: 1 });
+  phone.zanthe.emit("startBluetooth", { body: 'a "1",b' });
+  phone.zanthe.emit("startBluetooth", { body: "" });
+  expect(hosted.takeCalls()).toEqual([
+    ["callJSResult_getBlueTooth", 200, '["a \\"1\\"","b"]'],
+    ["callJSResult_getBlueTooth", 200, "[]"],
+  ]);
+  other(4, { type: 0 });
+  expect(phone.zanthe.callsOf("endBluetooth")).toHaveLength(1);
+
+  phone.location = { latitude: 34.7, longitude: 109.9 };
+  other(5);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(hosted.takeCalls()).toEqual([["callJSResult_getLocation", 34.7, 109.9]]);
+  vi.spyOn(current.device, "getLocation").mockRejectedValue({ errMsg: "getLocation:fail auth deny" });
+  other(5);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(hosted.takeCalls()).toEqual([]);
+  expect(phone.toasts.at(-1)).toBe(t("host.positionRefused"));
+
+  hosted.post({ code: 70018 });
+  phone.stored.set("hapticEnabled", "true");
+  hosted.post({ code: 70018 });
+  expect(phone.vibrations).toEqual([20]);
+});
+
+test("the switch for vibrations is pushed when it changes, else once a second", async () => {
+  await open();
+  const pushed = () => hosted.takeCalls().map(([, enabled]) => enabled);
+  hosted.post({ code: 10007 }, { code: 10007 });
+  phone.stored.set("hapticEnabled", "1");
+  hosted.post({ code: 10007 }, { code: 10007 });
+  expect(pushed()).toEqual([false, true]);
+  vi.advanceTimersByTime(1000);
+  hosted.post({ code: 10007 });
+  expect(pushed()).toEqual([true]);
+});
+
+test.each([
+  [CAR_INFO, ["serverClose"], ["$IOSTATE,0"]],
+  ["wifiVideoPlay@remote", ["dowloadVideoClose"], ["$IOSTATE,0"]],
+  ["bleSettings@$BLUETOOTHINFO", ["serverClose", "endBluetooth"], ["$IOSTATE,0"]],
+  ["MX740Alarm@$MX740IOINFO", ["serverClose"], ["$MX740IOSTATE,0", "$IOSTATE,0"]],
+])("leaving %s ends what the page has begun", async (path, ends, commands) => {
+  await open(path);
+  phone.page.unload?.();
+  expect(operations()).toEqual([...ends, ...commands.map(() => "clientSend")]);
+  expect(sent()).toEqual(commands.map((text) => ({ code: 36612, text })));
+});
+
+test("a test build opens the tool after its delay", async () => {
+  useAppStore().setCustomerInfo({ isTest: "1", delayTime: 5 });
+  expect(await open()).toContain("5");
+  hosted.src = "";
+  vi.advanceTimersByTime(4999);
+  await nextTick();
+  expect(hosted.src).toBe("");
+  vi.advanceTimersByTime(1);
+  await nextTick();
+  expect(hosted.src).toContain("/tool.html?hash=CarInfo&");
+});

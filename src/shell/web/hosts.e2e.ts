@@ -1,0 +1,127 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { type Browser, chromium, type Frame, type Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, inject, test } from "vitest";
+import type { HostCallbacks, ToolMessage } from "../../protocol/host.ts";
+import { type SampleRecorder, startSampleRecorder } from "../../sample/recorder/recorder.ts";
+
+const files = mkdtempSync(join(tmpdir(), "host-"));
+let recorder: SampleRecorder;
+let server: ChildProcess;
+let browser: Browser;
+let page: Page;
+let tool: Frame;
+
+beforeAll(async () => {
+  recorder = await startSampleRecorder();
+  const env = { ...process.env, PORT: "0", RECORDER: `127.0.0.1:${recorder.port}`, FILES: files };
+  server = spawn(process.execPath, ["dist/server/start.js"], { env, stdio: ["ignore", "pipe", "inherit"] });
+  const [line] = await once(server.stdout ?? server, "data");
+  browser = await chromium.connect(inject("browser"));
+  page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
+  await page.goto(/http\S+/.exec(String(line))?.[0] ?? "");
+  await page.locator("[id$=btn-login]").click();
+  await page.locator(".van-tabbar-item", { hasText: "Operations" }).click();
+});
+afterAll(async () => {
+  await browser.close();
+  server.kill();
+  await recorder.stop();
+  rmSync(files, { recursive: true, force: true });
+});
+
+/** Opens the dial-up settings from the menu. */
+beforeEach(async () => {
+  await page.getByText("Mobile data").click();
+  const frame = await page.waitForSelector("iframe");
+  tool = (await frame.contentFrame()) as Frame;
+  await tool.waitForSelector("input");
+});
+afterEach(async () => {
+  await tool.getByText("Return").click();
+  await page.waitForSelector("iframe", { state: "detached" });
+});
+
+type Name = keyof HostCallbacks;
+declare const heard: [name: Name, ...args: unknown[]][];
+
+/** Takes the place of the page's own functions. */
+const hear = (...names: Name[]) =>
+  tool.evaluate((names) => {
+    const calls: typeof heard = [];
+    const listeners = names.map((name) => [name, (...args: unknown[]) => calls.push([name, ...args])]);
+    Object.assign(globalThis, { heard: calls }, Object.fromEntries(listeners));
+  }, names);
+
+const post = (message: ToolMessage) =>
+  tool.evaluate((posted) => parent.postMessage({ posted }, location.origin), message);
+
+/** The first call of a function whose first arguments are these. */
+async function call(name: Name, ...args: unknown[]) {
+  const found = await tool.waitForFunction(
+    (wanted) => heard.find((call) => wanted.every((value, index) => call[index] === value)),
+    [name, ...args],
+  );
+  return (await found.jsonValue()) as (typeof heard)[number];
+}
+
+test("a menu entry opens the tool with the recorder's values", async () => {
+  const values = await tool
+    .locator("input")
+    .evaluateAll((inputs) => (inputs as HTMLInputElement[]).map(({ value }) => value));
+  expect(values).toContain("*99#");
+});
+
+test("a reply reaches the page as the recorder sent it", async () => {
+  await hear("callJSResult");
+  const reply = `$NOTE,"a",'b',\\c\\,\r\nd</script>,\${e},张;`;
+  recorder.say(reply);
+  expect(await call("callJSResult")).toEqual(["callJSResult", reply]);
+});
+
+test("live pictures arrive by channel", async () => {
+  await hear("callJSResult_realVideoStream_1", "callJSResult_realVideoStream_2");
+  await post({ code: 10004, send: { eventId: 2, data: { playArr: [{ ch: 1 }, { ch: 2, streamType: 1 }] } } });
+  const [, , hex, ...kind] = await call("callJSResult_realVideoStream_1", 200);
+  expect(hex).toMatch(/^00000001/);
+  expect(kind).toEqual([99, 1, 0]);
+  expect((await call("callJSResult_realVideoStream_2", 200)).slice(3)).toEqual([98, 2, 0]);
+});
+
+const day = { alarmFlag: 0, resourceType: 0, streamType: 1, storageType: 0 };
+const noon = { ...day, logicalChannel: 1, startTime: "24-05-09-12-30-15", endTime: "24-05-09-12-31-00" };
+
+test("a recording is found and played", async () => {
+  await hear("callJSResult_VideoList", "callJSResult_historyVideoStream");
+  const search = { ...noon, startTime: "24-05-09-12-00-00", endTime: "24-05-09-13-00-00" };
+  await post({ code: 10004, send: { eventId: 1, data: search } });
+  expect((await call("callJSResult_VideoList", 200))[2]).toMatchObject([
+    { logicalChannel: 1, startTime: noon.startTime, endTime: noon.endTime },
+  ]);
+  await post({ code: 10004, send: { eventId: 4, data: { ...noon, status: false } } });
+  expect((await call("callJSResult_historyVideoStream", 200))[2]).toMatch(/^00000001/);
+});
+
+test("a recording is downloaded", async () => {
+  await hear("callJSResult_downloadFile");
+  const saved = page.waitForEvent("download");
+  await post({ code: 10004, send: { eventId: 4, data: { ...noon, status: true, fileSize: 1 } } });
+  await call("callJSResult_downloadFile", 402, "已完成");
+  expect((await saved).suggestedFilename()).toMatch(/\.mp4$/);
+});
+
+test("the parameter file is exported, shared and imported", async () => {
+  await hear("callJSResult_importAndExport");
+  const file = (eventId: 0 | 1 | 2) => post({ code: 10005, send: { eventId, data: {} } });
+  await file(1);
+  await call("callJSResult_importAndExport", 201);
+  expect((await call("callJSResult_importAndExport", 200))[2]).toContain("[UserConfig]");
+  const shared = page.waitForEvent("download");
+  await file(2);
+  expect((await shared).suggestedFilename()).toBe("UserCfg.ini");
+  await file(0);
+  await call("callJSResult_importAndExport", 205, "成功");
+});

@@ -1,0 +1,31 @@
+import type { VideoEvents } from "../../protocol/host.ts";
+import { useTcpStore } from "../link/tcpStore.ts";
+import type { Call } from "./useWebHost.ts";
+
+/** A channel's stream arrives at this port plus the channel. */
+const BASE_PORT = 7000;
+
+/** The cameras' live pictures, which go to the hosted page packet by packet. */
+export function liveStreams(call: Call) {
+  const { bridge } = useTcpStore();
+  let closings = 0;
+
+  return {
+    open({ ch, streamType }: VideoEvents[2]["playArr"][number]) {
+      const channel = Number(ch);
+      const before = closings;
+      bridge.getAddress(({ address: ip }) => {
+        if (closings !== before) return;
+        const server = { ip, port: BASE_PORT + channel, channel, ...(streamType !== undefined && { streamType }) };
+        bridge.serverCreate(server, ({ code, msg, streamType: payloadType = 0, dataType = -1 }) => {
+          if (code !== 200) return;
+          call(`callJSResult_realVideoStream_${channel}`, 200, msg, payloadType, channel, Number(dataType));
+        });
+      });
+    },
+    close() {
+      closings++;
+      bridge.serverClose();
+    },
+  };
+}

@@ -1,0 +1,54 @@
+import { type Failure, phone } from "../../phone/phone.ts";
+import type { SnapshotPiece } from "../../protocol/host.ts";
+import { type ShellText, t } from "../texts.ts";
+
+type Reply = (result: { code: 200 | 500; msg: string }) => void;
+
+interface Buffer {
+  pieces: Map<number, string>;
+  lastTime: number;
+}
+
+/** How long an unfinished picture waits for its next piece. */
+const PATIENCE = 60_000;
+
+/** Puts pictures together that arrive in pieces of Base64 text, and saves them to the album. */
+export function snapshotAssembly(reply: Reply): (piece: SnapshotPiece) => void {
+  const buffers = new Map<string, Buffer>();
+
+  return ({ fileName, chunk, ...numbers }) => {
+    const total = Number(numbers.total) || 1;
+    const index = Number(numbers.index) || 0;
+    if (typeof chunk !== "string" || !isPlainName(fileName)) {
+      return reply({ code: 500, msg: t("host.snapshotInvalid") });
+    }
+    const now = Date.now();
+    for (const [name, { lastTime }] of buffers) if (now - lastTime > PATIENCE) buffers.delete(name);
+
+    const { pieces } = buffers.get(fileName) ?? { pieces: new Map<number, string>() };
+    pieces.set(index, chunk);
+    buffers.set(fileName, { pieces, lastTime: now });
+    if (pieces.size < total) return;
+    buffers.delete(fileName);
+    const inOrder = [...pieces].sort(([a], [b]) => a - b).map(([, text]) => text);
+    save(fileName, inOrder.join("")).then(reply);
+  };
+}
+
+/** The name becomes part of a path. */
+const isPlainName = (name: unknown) => typeof name === "string" && /^[\w-][\w.-]*$/.test(name);
+
+async function save(fileName: string, base64: string): Promise<Parameters<Reply>[0]> {
+  let step: ShellText = "host.pictureUnreadable";
+  try {
+    const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
+    step = "host.pictureNotWritten";
+    const path = await phone.files.write(`_doc/${fileName}`, bytes);
+    step = "host.saveRefused";
+    await phone.pictures.saveToAlbum(path);
+    return { code: 200, msg: t("host.saved") };
+  } catch (failure) {
+    const { errMsg, message } = failure as Partial<Failure & Error>;
+    return { code: 500, msg: errMsg || message || t(step) };
+  }
+}

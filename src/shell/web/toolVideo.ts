@@ -1,0 +1,45 @@
+import type { Packet } from "../../phone/phone.ts";
+import type { VideoEvent, VideoEvents } from "../../protocol/host.ts";
+import { MessageId } from "../../protocol/recorder/requests.ts";
+import { useTcpStore } from "../link/tcpStore.ts";
+import { liveStreams } from "./liveStreams.ts";
+import { recordingTransfer, reportAudioFormat } from "./recordingTransfer.ts";
+import type { Call } from "./useWebHost.ts";
+
+/** Live view, recordings and sound of a recorder over its Wi-Fi, as the device tool asks for them. */
+export function toolVideo(call: Call) {
+  const { bridge, send } = useTcpStore();
+  const live = liveStreams(call);
+  const transfer = recordingTransfer(call);
+  const reportSound = (packet: Packet) => reportAudioFormat(call, packet);
+
+  const events: { [Id in keyof VideoEvents]: (data: VideoEvents[Id]) => void } = {
+    1: (search) => send({ code: MessageId.ResourceListQuery, text: search }),
+    2: ({ playArr }) => playArr.forEach(live.open),
+    3: live.close,
+    4: transfer.open,
+    5: transfer.close,
+    7: transfer.close,
+    8: ({ isOpenListen, ch }) => {
+      const isOn = isOpenListen && ch !== undefined;
+      bridge.toggleAudioService(isOn ? { ch, isOpenListen: true } : { isOpenListen: false }, reportSound);
+    },
+    9: ({ downloading }) => {
+      transfer.isDownloading = Boolean(downloading);
+    },
+    11: ({ isOpenListen }) => bridge.togglePlaybackAudio({ isOpenListen }),
+  };
+
+  return {
+    transfer,
+    take({ eventId, data }: VideoEvent) {
+      (events[eventId] as ((data: object) => void) | undefined)?.(data);
+    },
+    /** The page that was opened with this route is left. */
+    end(route: string) {
+      transfer.forget();
+      if (route === "wifiVideoPlay") bridge.dowloadVideoClose();
+      else live.close();
+    },
+  };
+}

@@ -1,0 +1,35 @@
+import { onScopeDispose } from "vue";
+import type { SetResult } from "../../protocol/host.ts";
+import type { DeviceReply } from "../../protocol/recorder/reply.ts";
+import { MessageId } from "../../protocol/recorder/requests.ts";
+import { useAppStore } from "../app/appStore.ts";
+import { APP_TYPE } from "../edition/constants.ts";
+import { onReply, useTcpStore } from "../link/tcpStore.ts";
+import { onPlatformAnswer, sendQuery, sendSetting } from "../platform/recorder.ts";
+
+export interface Answers {
+  text(text: string): void;
+  result(result: SetResult): void;
+}
+
+/** The recorder that a hosted page works on, over its Wi-Fi or through the platform. Its answers end with the page. */
+export function useRecorder(answers: Answers, onOther: (reply: DeviceReply) => void = () => {}) {
+  const isWifi = useAppStore().window.appType === APP_TYPE.WIFI_TARVIK;
+  if (!isWifi) {
+    onScopeDispose(onPlatformAnswer(answers));
+    return { isWifi, query: sendQuery, set: sendSetting };
+  }
+  onScopeDispose(
+    onReply((reply) => {
+      if (reply.code === "0f04") answers.text(reply.data);
+      else if (reply.code === "0300") answers.result(reply.data === 0 ? "Success" : "Fail");
+      else onOther(reply);
+    }),
+  );
+  const tcp = useTcpStore();
+  return {
+    isWifi,
+    query: (text: string) => tcp.send({ code: MessageId.TextQuery, text }),
+    set: (text: string) => tcp.send({ code: MessageId.TextSet, text }),
+  };
+}

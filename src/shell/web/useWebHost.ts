@@ -1,0 +1,62 @@
+import { ref, useTemplateRef, watch } from "vue";
+import { phone, type WebView } from "../../phone/phone.ts";
+import { type HostCallbacks, maskedAddress } from "../../protocol/host.ts";
+import { PrintLog } from "../storage/printLog.ts";
+import { routeOf } from "./startAddress.ts";
+
+/** Calls a function of the hosted page; without the page or the function nothing happens. */
+export type Call = <Name extends keyof HostCallbacks>(name: Name, ...args: Parameters<HostCallbacks[Name]>) => void;
+
+/** By message code. Only a snapshot comes in a list with others that count. */
+export type MessageHandlers<Message extends { code: number }> = {
+  [M in Message as M["code"]]: (message: M, posted: Message[]) => void;
+};
+
+interface Page {
+  /** The application's address for a menu entry's path. */
+  address(path: string): string;
+  /** Gets the route with which the application was opened. */
+  unload(route: string): void;
+  backPress?(): boolean;
+}
+
+/** A page of the shell that holds a web application, in a `<WebFrame ref="view">`. */
+export function useWebHost({ address, unload, backPress }: Page) {
+  const view = useTemplateRef<WebView>("view");
+  const src = ref("");
+  let route = "";
+
+  phone.pages.onPage({
+    load({ path = "" }) {
+      route = routeOf(path);
+      src.value = address(path);
+      PrintLog.log("url", maskedAddress(src.value));
+    },
+    unload: () => unload(route),
+    backPress,
+  });
+
+  const call: Call = (name, ...args) => view.value?.call(name, ...(args as Parameters<WebView["call"]>[1][]));
+
+  /** Answers the application's messages; `first` runs before each. */
+  function serve<Message extends { code: number }>(table: MessageHandlers<Message>, first = () => {}) {
+    watch(view, (page) =>
+      page?.onMessage((messages) => {
+        const posted = messages as Message[];
+        const [message] = posted;
+        first();
+        try {
+          const handle = table[message?.code as Message["code"]] as (message?: Message, posted?: Message[]) => void;
+          handle(message, posted);
+        } catch (error) {
+          PrintLog.error("没有找到需要执行的函数", error);
+        }
+      }),
+    );
+  }
+
+  /** Runs whenever the application has loaded, at once if it has already. */
+  const onLoaded = (run: () => void) => view.value?.onLoaded(run);
+
+  return { src, call, serve, onLoaded };
+}

@@ -1,0 +1,59 @@
+import { type Browser, chromium, type FrameLocator, type Page } from "playwright-core";
+import { afterAll, beforeAll, expect, inject, test } from "vitest";
+
+let browser: Browser;
+let page: Page;
+let tool: FrameLocator;
+
+beforeAll(async () => {
+  browser = await chromium.connect(inject("browser"));
+  page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en-US" });
+  tool = page.frameLocator("iframe");
+  await page.goto(inject("url"));
+  await page.getByRole("button", { name: "Log in" }).click();
+  await page.waitForSelector("#pages-home-index-btn-menu-0");
+});
+afterAll(() => browser?.close());
+
+const title = () => tool.locator(".van-nav-bar__title");
+const accessPoint = () => tool.getByLabel("Access point");
+const back = () => tool.locator("#tab-return .van-nav-bar__left").click();
+
+test("a changed setting is kept by the recorder", async () => {
+  const openMobileData = () => page.locator("#src-views-operations-card-36").click();
+  await page.getByText("Operations").click();
+  await openMobileData();
+  await accessPoint().fill("yard.apn");
+  await tool.getByRole("button", { name: "Save" }).click();
+  await tool.getByText("Setup succeeded").waitFor();
+
+  await back();
+  await openMobileData();
+  await expect.poll(() => accessPoint().inputValue()).toBe("yard.apn");
+  await back();
+});
+
+test("the guided setup leads over its eight steps and back to the menu", async () => {
+  await page.getByText("Home").click();
+  await page.getByText("Guided setup").click();
+  const titles = [await title().innerText()];
+  const next = tool.getByRole("button", { name: "next step" });
+  while (await next.isVisible()) {
+    const before = titles.at(-1) ?? "";
+    await next.click();
+    await title().filter({ hasNotText: before }).waitFor();
+    titles.push(await title().innerText());
+  }
+  expect(titles).toEqual([
+    "Vehicle information",
+    "Data network",
+    "WIFI information",
+    "Platform configuration",
+    "Camera settings",
+    "Alarm input status",
+    "ADAS calibration",
+    "DSM1 calibration",
+  ]);
+  await tool.getByRole("button", { name: "Exit wizard" }).click();
+  await page.getByText("Guided setup").waitFor();
+});

@@ -1,0 +1,44 @@
+import { expect, test } from "vitest";
+import { parseCommand } from "../kit/command.ts";
+import { dialUpSetting, readDialUp, withDefaults } from "./dialUp.ts";
+
+const read = (text: string) => {
+  const { name, fields } = parseCommand(text);
+  const dial = readDialUp(name, fields);
+  if (!dial) throw new Error(`not read: ${text}`);
+  return { name, dial };
+};
+
+test.each([
+  ["$DIALV31,0^^*99#^^a,*99#^^apn^^u^^p,1^^*99***1#^^net^^me^^pw^^1500;", "$DIALV31,1,*99***1#,net,me,pw,1500"],
+  ["$DIAL,f,*99#*apn*u*p,1**99#*net*me*pw*1400;", "$DIAL,1,*99#,net,me,pw,1400"], // the number holds the separator
+  ["$DIAL,f,d,0*1234*net***1400;", "$DIAL,0,1234,net,,,1400"],
+  ["$DIALV31,f,d,x^^1^^2^^3^^4^^5^^6^^7;", "$DIALV31,0,1,2,3,4,5,6,7"],
+])("%s is written back as %s", (reply, setting) => {
+  const { name, dial } = read(reply);
+  expect(dialUpSetting(name, dial)).toEqual([setting]);
+});
+
+test("the defaults replace number, access point, user and password, and only when there are four", () => {
+  const { dial } = read("$DIAL,f,*99#*apn*u*p,1*5*net*me*pw*1400;");
+  expect(withDefaults(dial)).toMatchObject({
+    number: "*99#",
+    accessPoint: "apn",
+    user: "u",
+    password: "p",
+    mtu: "1400",
+  });
+  for (const defaults of [
+    ["*99#", "apn", "u"],
+    ["*99#", "apn", "u", "p", "1500"],
+  ])
+    expect(withDefaults({ ...dial, defaults })).toBeUndefined();
+});
+
+test("a typed separator makes no setting, and a reply without its groups no record", () => {
+  const { dial } = read("$DIALV31,f,d,1^^5^^net^^me^^pw^^1400;");
+  expect(dialUpSetting("$DIALV31", { ...dial, user: "a,b" })).toBeNull();
+  expect(dialUpSetting("$DIALV31", { ...dial, password: "a^^b" })).toBeNull();
+  expect(dialUpSetting("$DIAL", { ...dial, password: "a^^b" })).not.toBeNull();
+  expect(readDialUp("$DIAL", ["f", "d"])).toBeUndefined();
+});

@@ -1,0 +1,55 @@
+import { isOn, setting } from "../kit/command.ts";
+
+/** How the recorder dials in to mobile data. */
+export interface DialUp {
+  enabled: boolean;
+  number: string;
+  accessPoint: string;
+  user: string;
+  password: string;
+  mtu: string;
+  /** What the recorder keeps behind these, sent back as it came. */
+  rest: string[];
+  /** The recorder's own default for number, access point, user and password. */
+  defaults: string[];
+}
+
+/** Firmware from 31.01 on has a command of its own, whose values may hold "*". */
+export const newCommand = "$DIALV31";
+const separators: Record<string, string> = { [newCommand]: "^^", $DIAL: "*" };
+
+/** Splits a group at "*", which a dial number such as "*99#" holds too: surplus pieces belong to the number. */
+function values(group: string, separator: string, count: number, numberAt: number): string[] {
+  const pieces = group.split(separator);
+  const surplus = separator === "*" ? pieces.length - count : 0;
+  if (surplus <= 0) return pieces;
+  const number = pieces.slice(numberAt, numberAt + surplus + 1).join(separator);
+  return pieces.toSpliced(numberAt, surplus + 1, number);
+}
+
+/** The reply holds three groups: factory, default and current values. */
+export function readDialUp(command: string, [, defaultGroup, current]: string[]): DialUp | undefined {
+  const separator = separators[command];
+  if (separator === undefined || defaultGroup === undefined || current === undefined) return;
+  const [enabled, number = "", accessPoint = "", user = "", password = "", mtu = "", ...rest] = values(
+    current,
+    separator,
+    6,
+    1,
+  );
+  const defaults = values(defaultGroup, separator, 4, 0);
+  return { enabled: isOn(enabled), number, accessPoint, user, password, mtu, rest, defaults };
+}
+
+export function dialUpSetting(command: string, dial: DialUp): string[] | null {
+  const texts = [dial.number, dial.accessPoint, dial.user, dial.password, dial.mtu, ...dial.rest];
+  if (command === newCommand && texts.some((text) => text.includes("^^"))) return null;
+  return setting(command, [dial.enabled, ...texts]);
+}
+
+/** The recorder's defaults in place of the user's values; switch and MTU stay. */
+export function withDefaults(dial: DialUp): DialUp | undefined {
+  const [number, accessPoint, user, password, ...surplus] = dial.defaults;
+  if (password === undefined || surplus.length > 0) return;
+  return { ...dial, number: number ?? "", accessPoint: accessPoint ?? "", user: user ?? "", password };
+}

@@ -1,0 +1,117 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { openDevicePage } from "../../../test/devicePage.ts";
+import { callJSResult } from "../host/answers.ts";
+import { router } from "../router.ts";
+import DialUp from "./DialUp.vue";
+import NetworkStatus from "./NetworkStatus.vue";
+import PlatformServer from "./PlatformServer.vue";
+import PlatformServers from "./PlatformServers.vue";
+import PlatformStatus from "./PlatformStatus.vue";
+import RealTimeStatus from "./RealTimeStatus.vue";
+import WifiEntry from "./WifiEntry.vue";
+import WifiHotspot from "./WifiHotspot.vue";
+import WifiList from "./WifiList.vue";
+
+let page: Awaited<ReturnType<typeof openDevicePage>>;
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  page.close();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+test("dial-up picks its command by the firmware, saves, and restores defaults", async () => {
+  page = await openDevicePage(DialUp, { start: { param: "3G4G@$DIAL@0" } });
+  expect(page.sent).toEqual(["$WEB3VERSION", "$DIALV31"]);
+  await page.type("Access point", "yard.apn");
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toBe("$DIALV31,1,*99#,yard.apn,veldo,veldo-4711,1500");
+
+  page.vehicle.change("$WEB3VERSION", "$WEB3VERSION,TVK3.1.0;");
+  callJSResult(page.vehicle.query("$WEB3VERSION") ?? "");
+  await page.pass(1000);
+  await page.tap("Default Settings");
+  expect(page.sent.at(-1)).toBe("$DIAL,1,*99#,internet,,,1500");
+  await page.pass(2000);
+  expect(page.sent.at(-1)).toBe("$DIAL");
+  expect(page.row("Access point").querySelector("input")?.value).toBe("internet");
+});
+
+test("network status and real-time status show the recorder's state", async () => {
+  page = await openDevicePage(NetworkStatus);
+  expect(page.row("3G/4G signal").textContent).toContain("Strong");
+  page.close();
+  page = await openDevicePage(RealTimeStatus);
+  expect(page.row("Name: Network Status").textContent).toContain("Status: 4G");
+  expect(page.row("Name: Positioning status").textContent).toContain("Status: Locked");
+});
+
+test("a server is locked by its own mark, or because the user works through it", async () => {
+  const push = vi.spyOn(router, "push");
+  const start = { appType: "3", url: "10.40.2.17:6337" };
+  page = await openDevicePage(PlatformServers, { start });
+  page.vehicle.change("$JTSVR", "$JTSVR,locked.example,6339,1,1,1,0,0,1;");
+  page.vehicle.change("$JTSVR2", "$JTSVR2,10.40.2.17,8339,1,1,0,0,0;");
+  page.close();
+  push.mockClear();
+  page = await openDevicePage(PlatformServers, { start });
+  page.row("Server 1").click();
+  expect(push).toHaveBeenLastCalledWith({ path: "/ServeInfo", query: { item: "$JTSVR", state: "1" } });
+});
+
+test("the server editor offers what the recorder supports and writes codes back as they came", async () => {
+  page = await openDevicePage(PlatformServer, { path: "/ServeInfo?item=$JTSVR2&state=0" });
+  expect(page.text()).toContain("Server 2");
+  expect(page.row("Protocol type").textContent).toContain("JT808-2013");
+  expect(page.row("Platform type").textContent).toContain("gps51");
+  await page.type("Port", "83a40");
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toBe("$JTSVR2,10.40.2.17,8340,0,1,0,54,1,0");
+
+  await page.pass(1000);
+  await page.type("IP/domain name", "服务器");
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toBe("$JTSVR2,10.40.2.17,8340,0,1,0,54,1,0");
+  await page.pass(1000);
+  expect(page.row("IP/domain name").querySelector("input")?.value).toBe("");
+});
+
+test("platform status names the protocols of the firmware", async () => {
+  page = await openDevicePage(PlatformStatus);
+  expect(page.sent).toEqual(["$WEB3VERSION", "$JTNUM", "$JTSVR", "$JTSVR2", "$NETSTATE"]);
+  expect(page.row("Protocol type").textContent).toContain("JT808-2019");
+});
+
+test("the Wi-Fi list switches the module and leads to its networks", async () => {
+  const push = vi.spyOn(router, "push");
+  page = await openDevicePage(WifiList);
+  expect(page.text()).toContain("Depot North");
+  page.row("Enable").click();
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toBe("$WIFILIST,0");
+  page.row("S/N 2").click();
+  expect(push).toHaveBeenLastCalledWith({ path: "/SettingsIP", query: { item: "2" } });
+});
+
+test("a found network takes the place of a typed name", async () => {
+  page = await openDevicePage(WifiEntry, { path: "/SettingsIP?item=2" });
+  expect(page.row("IP address").querySelector("input")?.value).toBe("192.168.20.31");
+  await page.tap("Search");
+  await page.pass(1500);
+  const found = [...document.querySelectorAll<HTMLElement>(".van-cell")].find((cell) =>
+    cell.textContent?.includes("Guest: Canteen"),
+  );
+  found?.click();
+  await page.tap("Save");
+  expect(page.vehicle.query("$WIFILIST")).toContain("2#071117101115116058032067097110116101101110#3");
+});
+
+test("the hotspot keeps its password when another field is changed", async () => {
+  page = await openDevicePage(WifiHotspot);
+  await page.type("DNS Server", "1.1.1.1");
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toMatch(/^\$WIFIAP,1,\d+,049050051052053054055056,192.168.161.1,255.255.255.0,1.1.1.1$/);
+});

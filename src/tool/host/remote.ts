@@ -1,0 +1,25 @@
+import { remoteRecorder } from "../../protocol/platform/remote.ts";
+import { fromWebSocket } from "../../protocol/platform/webSocket.ts";
+import { useCarStore } from "../stores.ts";
+import { callJSResult, callJSResult_Status } from "./answers.ts";
+import { useRemote } from "./postAN.ts";
+
+let recorder: ReturnType<typeof remoteRecorder> | undefined;
+
+/** Reaches the vehicle through a platform, whose host and port these are, with the start query's account. */
+export function connectPlatform(url: string) {
+  const car = useCarStore();
+  recorder = remoteRecorder({
+    connect: (address) => fromWebSocket(new WebSocket(address)),
+    url,
+    ...car.httpUserInfo,
+    deviceId: () => car.deviceId,
+    setSessionId: car.setSessionId,
+    callJSResult,
+    callJSResult_Status,
+  });
+  useRemote(recorder);
+}
+
+/** Whether the platform can be reached now. */
+export const getWsConnected = () => recorder?.getWsConnected() ?? false;

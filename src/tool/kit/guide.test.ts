@@ -1,0 +1,74 @@
+// @vitest-environment happy-dom
+// @vitest-environment-options { "url": "http://localhost/tool.html?la=en" }
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { defineComponent, h } from "vue";
+import { openDevicePage } from "../../../test/devicePage.ts";
+import { router } from "../router.ts";
+import DevicePage from "./DevicePage.vue";
+import { guideSteps, useEntry } from "./guide.ts";
+import { useDevicePage } from "./useDevicePage.ts";
+
+const Step = defineComponent(() => {
+  const entry = useEntry();
+  const page = useDevicePage({ queries: () => [[entry.command, 0]] });
+  return () => h(DevicePage, { title: "Step", page });
+});
+
+let page: Awaited<ReturnType<typeof openDevicePage>>;
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  page.close();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+const pushed = () => vi.mocked(router.push).mock.calls.map(([to]) => to);
+const step = (name: string, number: number) => ({ path: `/${name}`, query: { guide: "true", step: number } });
+
+test("each step carries its own number and command, and the step into ADAS takes longer", async () => {
+  page = await openDevicePage(Step, { path: "/Alarm?guide=true&step=5" });
+  expect(page.sent).toEqual(["$BUS"]);
+  vi.spyOn(router, "push");
+  await page.tap("next step");
+  await page.pass(2900);
+  expect(pushed()).toEqual([]);
+  await page.pass(100);
+  expect(pushed()).toEqual([step("ADAS", 6)]);
+  await page.tap("Previous step");
+  await page.pass(1000);
+  expect(pushed().at(-1)).toEqual(step("CameraSettings", 4));
+});
+
+test("the guide starts with the vehicle information of the installation entry, and ends with its last step", async () => {
+  page = await openDevicePage(Step, {
+    path: "/CarInfo",
+    start: { param: "CarInfo@$BUS@0@2@carinfo@8@node@10001@remote" },
+  });
+  vi.spyOn(router, "push");
+  await page.tap("Previous step");
+  await page.pass(1000);
+  expect(pushed()).toEqual([]);
+  page.close();
+
+  page = await openDevicePage(Step, { path: "/DSM1?guide=true&step=7" });
+  expect(page.text()).toContain("Exit wizard");
+  expect(page.text()).not.toContain("next step");
+});
+
+test("an entry outside the guide shows Query and Save", async () => {
+  page = await openDevicePage(Step, {
+    path: "/ADAS",
+    start: { param: "adas@$ADASCALIBRATION@0@5@ADAS@8@node@10001@remote" },
+  });
+  expect(page.text()).toContain("Query");
+  expect(guideSteps(true).map((row) => row.split("@")[0])).toEqual([
+    "CarInfo",
+    "PlatformSettings",
+    "CameraSettings",
+    "Alarm",
+    "ADAS",
+    "DSM1",
+  ]);
+});

@@ -1,0 +1,61 @@
+import { useRoute } from "vue-router";
+import { router } from "../router.ts";
+import { getQueryString } from "../startQuery.ts";
+
+/**
+ * The guided setup: settings pages that an installer walks through in order, as "@"-joined entry texts. Field 0 names
+ * the page, field 1 its query command, field 7 marks the guide. On a vehicle of the platform the two pages that could
+ * cut its connection are left out.
+ */
+export function guideSteps(onPlatform: boolean): string[] {
+  const steps = [
+    "CarInfo@$BUS@0@2@车辆信息@8@treeDemo_17@10001",
+    "3G4G@$DIAL@0@25@拨号@8@treeDemo_46@10001",
+    "WifiSettings@$WIFILIST@0@401@WIFI设置@8@treeDemo_50@10001",
+    "PlatformSettings@$JTSVR@0@40@平台配置@8@treeDemo_6@10001",
+    "CameraSettings@$CAMERAMODE@0@5@摄像头设置@8@treeDemo_54@10001",
+    "Alarm@$BUS@0@2@IO输入@8@treeDemo_17@10001",
+    "ADAS@$ADASCALIBRATION@0@5@ADAS@8@treeDemo_54@10001",
+    "DSM1@$DSMCALIBRATION,DSM1@0@5@BSM1@8@treeDemo_54@10001",
+  ];
+  return onPlatform ? steps.toSpliced(1, 2) : steps;
+}
+
+export const GUIDEARRAY = guideSteps(getQueryString("useMode") !== undefined);
+
+/** Set once the user has moved between steps: from then on, Back on the first step asks before it ends the guide. */
+export let hasMoved = false;
+
+export interface Entry {
+  /** The page's first query command. */
+  command: string;
+  /** The last field, by which an entry picks one of a page's variants. */
+  variant: string;
+  /** The page's step of the guided setup; undefined outside it. */
+  step: number | undefined;
+}
+
+/**
+ * The entry text with which the shown page was opened: its step of the guide, else the menu entry. A page that was
+ * opened without one asks with its own command.
+ */
+export function useEntry(ownCommand = ""): Entry {
+  const { guide, step } = useRoute().query;
+  const text = guide ? GUIDEARRAY[Number(step)] : getQueryString("param");
+  const fields = (text ?? "").split("@");
+  const isStart = fields[7] === "10001" && fields[0] === GUIDEARRAY[0]?.split("@")[0];
+  return {
+    command: fields[1] || ownCommand,
+    variant: fields.at(-1) ?? "",
+    step: guide ? Number(step) : isStart ? 0 : undefined,
+  };
+}
+
+/** How long the move to a step takes: the recorder needs a moment, before the ADAS step a longer one. */
+export const moveTime = (step: number, from: number) => (step > from && step === GUIDEARRAY.length - 2 ? 3000 : 1000);
+
+/** Opens a step after its time, each time as a new page that carries its own step. */
+export function moveTo(step: number, ms: number) {
+  hasMoved = true;
+  setTimeout(() => router.push({ path: `/${GUIDEARRAY[step]?.split("@")[0]}`, query: { guide: "true", step } }), ms);
+}

@@ -1,0 +1,118 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { defineComponent, h } from "vue";
+import { openDevicePage } from "../../../test/devicePage.ts";
+import { callJSResult, callJSResult_Status } from "../host/answers.ts";
+import DevicePage from "./DevicePage.vue";
+import { type DevicePage as Page, useDevicePage } from "./useDevicePage.ts";
+
+type Options = Parameters<typeof useDevicePage>[0];
+
+let talk: Page;
+const pageWith = (options: Options, isReady = () => true) =>
+  defineComponent(() => {
+    talk = useDevicePage(options);
+    return () => h(DevicePage, { title: "Test", page: talk, ready: isReady() }, () => "the form");
+  });
+
+let page: Awaited<ReturnType<typeof openDevicePage>>;
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  page.close();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+const toast = () => document.querySelector(".van-toast")?.textContent;
+
+test("a page takes only the replies that repeat its commands, whole and each on its own", async () => {
+  const taken: string[][] = [];
+  page = await openDevicePage(pageWith({ replies: { $JTSVR: (fields) => taken.push(fields) } }));
+  for (const text of ["$JTSVR2,a;", "$NETSTATE,JTSVR*1;", ";", "$JTSVR,a,b;c,d;", "$JTSVR;"]) callJSResult(text);
+  expect(taken).toEqual([["a", "b"], []]);
+});
+
+test("a recorder that stays silent is told of, and asking again is offered", async () => {
+  page = await openDevicePage(
+    pageWith({ queries: () => [["$UNKNOWN", 0]], replies: { $UNKNOWN: () => {} } }, () => false),
+  );
+  await page.pass(10_000);
+  expect(toast()).toBe("Query failed, please try again later");
+  await page.tap("Query");
+  await page.pass(100);
+  expect(page.sent).toEqual(["$UNKNOWN", "$UNKNOWN"]);
+});
+
+test("one refused setting of a Save is a failure, whatever follows", async () => {
+  const results: boolean[] = [];
+  const save = vi.fn(() => ["$A,1", "$B,1", "$C,1"]);
+  page = await openDevicePage(pageWith({ save, onStatus: (ok) => results.push(ok) }));
+  page.vehicle.change("$A", "$A,0;");
+  page.vehicle.change("$B", { set: () => false });
+  page.vehicle.change("$C", "$C,0;");
+  talk.submit();
+  expect(results).toEqual([false]);
+
+  page.vehicle.change("$B", { set: () => true });
+  talk.submit();
+  expect(results).toEqual([false, true]);
+});
+
+test("a Save that can't be made, or that nobody answers, says so", async () => {
+  const save = vi.fn<NonNullable<Options["save"]>>(() => null);
+  page = await openDevicePage(pageWith({ save }));
+  talk.submit();
+  await page.pass(0);
+  expect(page.sent).toEqual([]);
+  expect(toast()).toBe("Setup failed");
+
+  await page.pass(5000);
+  save.mockReturnValue(["$X,1"]);
+  vi.spyOn(page.vehicle, "set").mockImplementation(() => {
+    throw new Error("the link is gone");
+  });
+  expect(() => talk.submit()).toThrow();
+  await page.pass(10_000);
+  expect(toast()).toBe("Setup failed");
+});
+
+test("a chain asks again three times, and a late reply still carries it on", async () => {
+  const read = vi.fn();
+  page = await openDevicePage(
+    pageWith({
+      async read(request) {
+        read(await request("$FIRST"));
+        read(await request("$WEB3VERSION"));
+      },
+    }),
+  );
+  await page.pass(8000);
+  expect(page.sent).toEqual(Array(4).fill("$FIRST"));
+  expect(toast()).toBe("Query failed, please try again later");
+  callJSResult("$FIRST,late;");
+  await page.pass(200);
+  expect(read.mock.calls).toEqual([[["late"]], [["TVK3.1.4"]]]);
+});
+
+test("nothing of a page goes on when it is left", async () => {
+  const late = vi.fn();
+  page = await openDevicePage(
+    pageWith({
+      queries: () => [["$A", 5000]],
+      replies: { $A: late },
+      read: async (request) => late(await request("$B")),
+    }),
+  );
+  talk.later(5000, late);
+  talk.every(5000, late);
+  const before = page.sent.length;
+  page.close();
+  await page.pass(20_000);
+  callJSResult("$A,1;");
+  callJSResult("$B,1;");
+  callJSResult_Status("Success");
+  expect(late).not.toHaveBeenCalled();
+  expect(page.sent).toHaveLength(before);
+});

@@ -1,0 +1,7 @@
+export const pad = (value: number | string, width: number) => String(value).padStart(width, "0");
+
+/** Cuts a number text behind its point: with a count of 2, "12.345" gives "12.3". */
+export function keepDecimal(text: string, count: number): string {
+  const point = text.indexOf(".");
+  return point < 0 ? text : text.slice(0, point + count);
+}

@@ -1,0 +1,34 @@
+import { router } from "./router.ts";
+import { decodeValue, getQueryString } from "./startQuery.ts";
+import { useAppStore, useCarStore } from "./stores.ts";
+
+/** Fills the stores from the start query and opens the page that it names. */
+export function openStartPage() {
+  const car = useCarStore();
+  car.setDeviceId(getQueryString("deviceId") ?? "");
+  car.setRunStatusList(getQueryString("runStatusList") ?? []);
+  car.setFunctionListStr(getQueryString("functionListStr") ?? "");
+  car.setVersionType(getQueryString("versionType") ?? "");
+  car.setLaunchVersion(getQueryString("launchVersion") ?? "");
+  car.setAppType(getQueryString("appType") ?? "");
+  car.setHttpUserInfo({
+    username: decodeValue(getQueryString("username") ?? ""),
+    password: decodeValue(getQueryString("password") ?? ""),
+  });
+
+  const themeColor = getQueryString("themeColor") ?? "";
+  useAppStore().setThemeColor(themeColor);
+  if (themeColor) document.documentElement.style.setProperty("--van-primary-color", decodeValue(themeColor));
+
+  return router.push(`/${getQueryString("hash") ?? ""}`);
+}
+
+/** Together with the page's viewport this keeps a double tap or a pinch from zooming. */
+export function preventZoom() {
+  const cancel = (event: Event) => event.preventDefault();
+  document.addEventListener("dblclick", cancel);
+  document.addEventListener("gesturestart", cancel);
+  document.addEventListener("touchstart", (event) => event.touches.length > 1 && event.preventDefault(), {
+    passive: false,
+  });
+}

@@ -1,0 +1,70 @@
+const keys = [
+  "hash",
+  "la",
+  "param",
+  "appType",
+  "TimeZone",
+  "topHeight",
+  "version",
+  "versionType",
+  "launchVersion",
+  "themeColor",
+  "haptic",
+  "funcList",
+  "functionListStr",
+  "runStatusList",
+  "url",
+  "videoUrl",
+  "useMode",
+  "deviceId",
+  "deviceName",
+  "nChnList",
+  "sessionId",
+  "userData",
+  "username",
+  "password",
+  "icInfo",
+  "wifiName",
+  "type",
+  "model",
+  "env",
+] as const;
+
+export type StartKey = (typeof keys)[number];
+/** What the shell hands over, each value as it stands in the address; an absent key has none. */
+export type StartQuery = { [Key in StartKey]?: string };
+
+/**
+ * The shell writes most values unencoded, and `param` and `themeColor` hold "#", so the query goes on through the
+ * fragment. In an address without any query every key reads as empty.
+ */
+export function parseStartQuery(address: string): StartQuery {
+  const query = address.split("?")[1];
+  return Object.fromEntries(
+    query === undefined ? keys.map((key) => [key, ""]) : query.split("&").map((piece) => piece.split("=", 2)),
+  );
+}
+
+/** The query of this page load; the address never changes after it. */
+export const startQuery = parseStartQuery(globalThis.location?.href ?? "");
+
+export const getQueryString = (key: StartKey) => startQuery[key];
+
+/**
+ * The older way to read a key, of any letter case and behind an "&": it decodes what it finds, and takes `pass` as
+ * Base64.
+ */
+export function getQueryString2(key: string, address = location.href): string | undefined {
+  const value = new RegExp(`&${key}=([^&]*)`, "i").exec(address.slice(1))?.[1];
+  if (value === undefined) return undefined;
+  return decodeURI(key === "pass" ? decodeURIComponent(atob(value)) : value);
+}
+
+/** For `username`, `password`, `deviceName` and `themeColor`. A name that isn't encoded may hold a bare "%". */
+export function decodeValue(value: string): string {
+  try {
+    return decodeURIComponent(value);
+  } catch {
+    return value;
+  }
+}

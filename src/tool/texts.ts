@@ -1,0 +1,48 @@
+import { ref } from "vue";
+import { createCatalogue, type Texts } from "../ui/catalogue.ts";
+import { getQueryString } from "./startQuery.ts";
+import { setDateLocale } from "./texts/dateLocale.ts";
+import type en from "./texts/en.ts";
+import { setKitLocale } from "./texts/kitLocale.ts";
+
+const { use, t, list } = createCatalogue<typeof en>();
+
+export { list, t };
+
+type Loader = () => Promise<{ default: Texts<typeof en> }>;
+
+/** Also for the languages that have no catalogue. */
+const chinese: Loader = () => import("./texts/zh.ts");
+/** Edition 11 has Russian texts of its own. */
+const getLangRu = (versionType?: string): ReturnType<Loader> =>
+  versionType === "11" ? import("./texts/ru-11.ts") : import("./texts/ru.ts");
+const messages: Record<string, Loader> = {
+  zh: chinese,
+  ru: () => getLangRu(getQueryString("versionType")),
+  en: () => import("./texts/en.ts"),
+};
+
+/** The language code in use, as the shell gave it. */
+export const locale = ref("");
+
+/** The lists that wait for the first language. */
+let waiting: (() => void)[] | undefined = [];
+
+/** Loads a language with the components' own texts and the dates. The first page waits for the first call. */
+export async function setLanguage(code: string) {
+  const load = messages[code] ?? messages[code.split("-")[0] ?? ""] ?? chinese;
+  const [texts] = await Promise.all([load(), setKitLocale(code), setDateLocale(code)]);
+  use(texts.default);
+  locale.value = code;
+  for (const fill of waiting ?? []) fill();
+  waiting = undefined;
+}
+
+/** A list in the language of the start, whether its module loads before or after the texts. */
+export function atStart(read: () => readonly string[]): readonly string[] {
+  const items: string[] = [];
+  const fill = () => void items.push(...read());
+  if (waiting) waiting.push(fill);
+  else fill();
+  return items;
+}

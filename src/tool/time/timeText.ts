@@ -1,0 +1,21 @@
+import { pad } from "../numbers.ts";
+
+/**
+ * The recorder writes times without leading zeros ("8:5:0"), the pickers with them ("08:05:00"). The format names the
+ * form to get.
+ */
+export const formatTime = (format: "HH:MM:SS" | "HH:MM" | "H:M:S" | "H:M", time: string) =>
+  time
+    .split(":")
+    .slice(0, format.split(":").length)
+    .map((part) => (format.startsWith("HH") ? pad(part, 2) : String(Number(part))))
+    .join(":");
+
+/** Turns the wheels of a picker to a time; a part that its wheel lacks gives -1. */
+export function getTimePosition(time: string, wheels: { values: readonly string[]; defaultIndex: number }[]) {
+  const parts = time.split(":");
+  for (const [index, wheel] of wheels.entries()) {
+    const part = parts[index];
+    if (part !== undefined) wheel.defaultIndex = wheel.values.indexOf(part);
+  }
+}

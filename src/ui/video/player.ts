@@ -1,0 +1,177 @@
+import { FrameRate } from "./frameRate.ts";
+import { Logger } from "./logger.ts";
+import { request, response, type VideoFrame, type WorkerRequest, type WorkerResponse } from "./messages.ts";
+import { PCMPlayer } from "./pcm.ts";
+import { WebGLPlayer } from "./webgl.ts";
+
+/** Each worker holds a heap of 64 MiB. */
+const MAX_DECODE_WORKERS = 4;
+
+const success = { e: 0, m: "Success" };
+
+export type CanvasList = readonly (HTMLCanvasElement | null | undefined)[];
+
+/**
+ * Decodes and draws the video of a page. A slot is the place of a canvas in the page's list: packets of one slot go to
+ * one worker and so stay in order. Nothing is dropped before decoding, since pictures refer to earlier ones.
+ */
+export class Player {
+  private readonly logger = new Logger("Player");
+  private readonly frameRate = new FrameRate();
+  private readonly decodeWorkers: Worker[] = [];
+  private readonly webglPlayers = new Map<number, WebGLPlayer>();
+  private canvasList: CanvasList = [];
+  private containMode = false;
+  /** The most pictures drawn per second over all slots together; 0 is no cap. */
+  private renderFpsCap = 0;
+  private lastRenderAt: number | undefined;
+  private pcmPlayer: PCMPlayer | undefined;
+
+  /** With a worker count, pictures keep their aspect ratio; without one, a single worker serves all slots. */
+  playInit(canvasList: CanvasList, count = 0) {
+    console.log("Initializing decoder.  canvasList--length-->", canvasList.length);
+    this.canvasList = canvasList;
+    this.containMode = count > 0;
+    this.syncRenderers();
+    this.ensureWorkers(count);
+  }
+
+  /** Binds other canvases; workers that stay keep their decoders. */
+  updateCanvasList(canvasList: CanvasList, count = 0) {
+    this.canvasList = canvasList;
+    this.syncRenderers();
+    if (count <= 0) return;
+    this.containMode = true;
+    this.ensureWorkers(count);
+  }
+
+  play(packet: Uint8Array, slot: number, type: number) {
+    // A slot without a worker of its own shares the first, so that it doesn't stay dark.
+    const worker = this.decodeWorkers[slot] ?? this.decodeWorkers[0];
+    // Posting a part of a larger buffer would copy all of it.
+    const d = packet.slice();
+    worker?.postMessage({ t: request.kFeedDataReq0, d, type, ch: slot } satisfies WorkerRequest, [d.buffer]);
+    return success;
+  }
+
+  playAudio(data: Uint8Array, type: number) {
+    this.toFirst({ t: request.kFeedDataReq4, d: data, type });
+    return success;
+  }
+
+  setContain(flag: boolean) {
+    this.containMode = flag;
+    for (const renderer of this.webglPlayers.values()) renderer.setContain(flag);
+  }
+
+  setRenderFpsCap(fps: number) {
+    this.renderFpsCap = Math.max(0, fps);
+    this.lastRenderAt = undefined;
+    this.logger.logInfo(`Render fps cap set to ${this.renderFpsCap}`);
+  }
+
+  /** The drawing context of a slot that has shown a picture. */
+  getCanvas(slot: number) {
+    return this.webglPlayers.get(slot)?.getCanvas() ?? null;
+  }
+
+  startDecoding() {
+    this.toFirst({ t: request.kStartDecodingReq, i: 5 });
+  }
+
+  pauseDecoding() {
+    this.toFirst({ t: request.kPauseDecodingReq });
+  }
+
+  /** Live video has nothing to stop: the workers keep their decoders until `destroy`. */
+  stop() {
+    this.logger.logInfo("Stop.");
+    return { e: -1, m: "Not playing" };
+  }
+
+  destroy() {
+    this.stop();
+    this.shrinkWorkers(0);
+    this.canvasList = [];
+    this.syncRenderers();
+    this.pcmPlayer?.destroy();
+    this.pcmPlayer = undefined;
+    this.logger.logInfo("Player destroyed.");
+  }
+
+  private toFirst(message: WorkerRequest) {
+    this.decodeWorkers[0]?.postMessage(message);
+  }
+
+  private ensureWorkers(count: number) {
+    const wanted = count > 0 ? Math.min(count, MAX_DECODE_WORKERS) : 1;
+    this.shrinkWorkers(wanted);
+    while (this.decodeWorkers.length < wanted) this.decodeWorkers.push(this.startWorker());
+  }
+
+  private shrinkWorkers(wanted: number) {
+    for (const worker of this.decodeWorkers.splice(wanted)) {
+      worker.onmessage = null;
+      worker.terminate();
+    }
+  }
+
+  /** A worker is initialised once: each time takes a feed buffer out of its fixed heap. */
+  private startWorker(): Worker {
+    const worker = new Worker(new URL("./decoder.worker.ts", import.meta.url), { type: "module" });
+    worker.onmessage = (event: MessageEvent<WorkerResponse>) => this.onWorkerMessage(event.data);
+    worker.postMessage({ t: request.kInitDecoderReq, s: 500_000, c: 5_000_000 } satisfies WorkerRequest);
+    worker.postMessage({ t: request.kOpenDecoderReq } satisfies WorkerRequest);
+    return worker;
+  }
+
+  /** Removes the renderers whose canvas is no longer the one at their slot. */
+  private syncRenderers() {
+    for (const [slot, renderer] of this.webglPlayers) {
+      if (this.canvasList[slot] === renderer.canvas) continue;
+      renderer.destroy();
+      this.webglPlayers.delete(slot);
+    }
+  }
+
+  private onWorkerMessage(message: WorkerResponse) {
+    if (message.t === response.kVideoFrame) this.onVideoFrame(message);
+    else if (message.t === response.kAudioFrame3) this.onAudioFrame(message.d);
+    else if (message.t === response.kDecodeFinishedEvt) this.pauseDecoding();
+  }
+
+  private onVideoFrame({ d, w, h, index }: VideoFrame) {
+    const renderer = this.webglPlayers.get(index) ?? this.createRenderer(index);
+    if (!renderer) return;
+    if (this.renderFpsCap > 0) {
+      // The phone's clock, since a recorder can freeze the pictures' own times.
+      const now = Date.now();
+      if (this.lastRenderAt !== undefined && now - this.lastRenderAt < 1000 / this.renderFpsCap) {
+        this.frameRate.count(this.renderFpsCap);
+        return;
+      }
+      this.lastRenderAt = now;
+    }
+    const start = performance.now();
+    renderer.renderFrame(d, w, h, w * h, (w / 2) * (h / 2));
+    this.frameRate.count(this.renderFpsCap, performance.now() - start);
+  }
+
+  private createRenderer(slot: number): WebGLPlayer | undefined {
+    const canvas = this.canvasList[slot];
+    if (!canvas) return;
+    const renderer = new WebGLPlayer(canvas, { contain: this.containMode }, (code) => console.log("webgl--->", code));
+    this.webglPlayers.set(slot, renderer);
+    return renderer;
+  }
+
+  private onAudioFrame(bytes: Uint8Array) {
+    const block = new Int16Array(bytes.buffer as ArrayBuffer);
+    if (this.pcmPlayer) {
+      this.pcmPlayer.feed(block);
+    } else {
+      this.pcmPlayer = new PCMPlayer();
+      this.pcmPlayer.play(block);
+    }
+  }
+}

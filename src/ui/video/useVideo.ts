@@ -1,0 +1,64 @@
+import { type MaybeRefOrGetter, onMounted, onUnmounted, toValue } from "vue";
+import { stringToHexArray } from "../../protocol/recorder/hex.ts";
+import { type CanvasList, Player } from "./player.ts";
+
+/** An application decodes for one page at a time: the page that comes next takes over. */
+let current: Player | undefined;
+
+/**
+ * Shows video on the canvases of a component, and ends with it. Slot i is the canvas at place i of the list, which may
+ * change at any time. With `count`, the number of pictures side by side, each slot decodes on its own and pictures keep
+ * their aspect ratio; without it one decoder serves all slots and pictures fill their canvas.
+ *
+ *     const canvases = useTemplateRef<HTMLCanvasElement[]>("canvases");
+ *     const video = useVideo(canvases);
+ *     video.feed(0, data, 98);
+ */
+export function useVideo(canvases: MaybeRefOrGetter<CanvasList | null>, count?: MaybeRefOrGetter<number | undefined>) {
+  current?.destroy();
+  const player = new Player();
+  current = player;
+  let bound: CanvasList = [];
+  let workers = toValue(count);
+  player.playInit(bound, workers);
+
+  function bind() {
+    const list = toValue(canvases) ?? [];
+    const wanted = toValue(count);
+    const same =
+      wanted === workers && list.length === bound.length && list.every((canvas, slot) => canvas === bound[slot]);
+    if (same || player !== current) return;
+    bound = [...list];
+    workers = wanted;
+    player.updateCanvasList(bound, workers);
+  }
+
+  onMounted(bind);
+  onUnmounted(() => {
+    player.destroy();
+    if (player === current) current = undefined;
+  });
+
+  return {
+    /** One packet, as bytes or hex text, of type 98 (H.264) or 99 (H.265). A slot's first one holds a key frame. */
+    feed(slot: number, packet: Uint8Array | string, type: number) {
+      bind();
+      player.play(typeof packet === "string" ? stringToHexArray(packet) : packet, slot, type);
+    },
+
+    /** Makes a slot transparent again. */
+    clear(slot: number) {
+      const gl = player.getCanvas(slot);
+      if (!gl) return console.warn("No need to close");
+      gl.viewport(0, 0, gl.canvas.width, gl.canvas.height);
+      gl.clearColor(0, 0, 0, 0);
+      gl.clear(gl.COLOR_BUFFER_BIT);
+    },
+
+    /** Keeps the pictures' aspect ratio between black bars, or lets them fill their canvas. */
+    contain: (flag: boolean) => player.setContain(flag),
+
+    /** The most pictures drawn per second, over all slots; 0 is no cap. */
+    cap: (fps: number) => player.setRenderFpsCap(fps),
+  };
+}

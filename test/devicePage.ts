@@ -1,0 +1,84 @@
+import { createPinia, setActivePinia } from "pinia";
+import { vi } from "vitest";
+import { type Component, createApp, nextTick } from "vue";
+import type { ToolMessage } from "../src/protocol/host.ts";
+import { createSampleVehicle } from "../src/sample/recorder/vehicle.ts";
+import { callJSResult, callJSResult_Status } from "../src/tool/host/answers.ts";
+import { router } from "../src/tool/router.ts";
+import { type StartQuery, startQuery } from "../src/tool/startQuery.ts";
+import { setLanguage } from "../src/tool/texts.ts";
+import { insidePage } from "../src/ui/insidePage.ts";
+
+/**
+ * Opens a page of the device tool before a sample vehicle that answers at once. The clock is a fake one: a test moves
+ * it with `pass`.
+ */
+export async function openDevicePage(page: Component, options: { path?: string; start?: StartQuery } = {}) {
+  const vehicle = createSampleVehicle();
+  const sent: string[] = [];
+  const posted: ToolMessage[] = [];
+  vi.spyOn(insidePage, "postMessage").mockImplementation(({ data }) => {
+    const message = data as ToolMessage;
+    posted.push(message);
+    if (message.code === 10001) {
+      sent.push(message.send);
+      const reply = vehicle.query(message.send);
+      if (reply !== null) callJSResult(reply);
+    } else if (message.code === 10002) {
+      sent.push(message.send);
+      callJSResult_Status(vehicle.set(message.send) ? "Success" : "Fail");
+    }
+  });
+
+  for (const key of Object.keys(startQuery)) Reflect.deleteProperty(startQuery, key);
+  Object.assign(startQuery, { la: "en", appType: "1", ...options.start });
+  setActivePinia(createPinia());
+  await setLanguage(startQuery.la ?? "");
+  await router.push(options.path ?? "/");
+
+  const element = document.body.appendChild(document.createElement("div"));
+  const app = createApp(page).use(router).use(createPinia());
+  app.mount(element);
+
+  /** Moves the clock on and lets the page draw. */
+  async function pass(ms: number) {
+    await vi.advanceTimersByTimeAsync(ms);
+    await nextTick();
+  }
+  await pass(1000);
+
+  return {
+    vehicle,
+    /** The commands that reached the vehicle, in order. */
+    sent,
+    posted,
+    pass,
+    text: () => document.body.textContent ?? "",
+    /** The row with this label. */
+    row(label: string) {
+      const rows = [...element.querySelectorAll<HTMLElement>(".van-cell")];
+      const row = rows.find((cell) => cell.querySelector(".van-cell__title > span")?.textContent?.trim() === label);
+      if (!row) throw new Error(`No row "${label}" in: ${element.textContent}`);
+      return row;
+    },
+    async type(label: string, text: string) {
+      const input = this.row(label).querySelector("input");
+      if (!input) throw new Error(`"${label}" takes no text`);
+      input.value = text;
+      input.dispatchEvent(new Event("input"));
+      input.dispatchEvent(new Event("blur"));
+      await nextTick();
+    },
+    async tap(buttonText: string) {
+      const buttons = [...document.querySelectorAll<HTMLElement>("button, .van-cell--clickable")];
+      const button = buttons.find((candidate) => candidate.textContent?.trim() === buttonText);
+      if (!button) throw new Error(`No button "${buttonText}"`);
+      button.click();
+      await pass(0);
+    },
+    close() {
+      app.unmount();
+      element.remove();
+    },
+  };
+}
