@@ -1,8 +1,9 @@
 import { benchFrames } from "./frames.ts";
+import { benchPages } from "./pages.ts";
 import { benchPlatform } from "./platform.ts";
 import { benchShell } from "./shell.ts";
 import { benchStreams } from "./streams.ts";
 
-for (const bench of [benchFrames, benchPlatform, benchShell, benchStreams]) {
+for (const bench of [benchFrames, benchPages, benchPlatform, benchShell, benchStreams]) {
   for (const line of await bench()) console.log(line);
 }

@@ -1,8 +1,6 @@
-import { fork } from "node:child_process";
-import { once } from "node:events";
-import { fileURLToPath } from "node:url";
 import { type Browser, chromium, type Page } from "playwright-core";
 import { findChromium } from "../scripts/chromium.mjs";
+import { startProduct } from "./product.ts";
 
 const ROUNDS = 7;
 const LOGIN = "#src-views-login-btn-login";
@@ -16,19 +14,13 @@ const TABS = [
 
 /** From a fresh start through the login to the sample recorder and all tabs, as a user sees it. */
 export async function benchShell(): Promise<string[]> {
-  const server = fork(fileURLToPath(new URL("./start.js", import.meta.url)), {
-    env: { ...process.env, PORT: "0", RECORDER: "" },
-    silent: true,
-  });
-  let said = "";
-  while (!said.includes("Open http")) said += await once(server.stdout ?? server, "data");
-  const url = /http\S+/.exec(said)?.[0] ?? "";
+  const product = await startProduct();
   const browser = await chromium.launch({ executablePath: findChromium() });
 
   const rounds: Awaited<ReturnType<typeof walk>>[] = [];
-  while (rounds.length < ROUNDS) rounds.push(await walk(browser, url));
+  while (rounds.length < ROUNDS) rounds.push(await walk(browser, product.url));
   await browser.close();
-  server.kill();
+  product.stop();
 
   const median = (of: (round: (typeof rounds)[number]) => number) =>
     Math.round(rounds.map(of).sort((one, other) => one - other)[ROUNDS >> 1] ?? 0);

@@ -1,13 +1,12 @@
-import { execFileSync, fork, spawnSync } from "node:child_process";
-import { once } from "node:events";
+import { execFileSync, spawnSync } from "node:child_process";
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { fileURLToPath } from "node:url";
 import { chromium, type Page } from "playwright-core";
 import { findChromium } from "../scripts/chromium.mjs";
 import { cutPictures, H264, H265 } from "../src/sample/recorder/clip.ts";
 import type { stage as Stage } from "../test/video/stage.ts";
+import { startProduct } from "./product.ts";
 
 declare const stage: typeof Stage;
 
@@ -35,15 +34,10 @@ export async function benchVideo(): Promise<string[]> {
   const hasFfmpeg = spawnSync("ffmpeg", ["-version"]).status === 0;
   const streams = hasFfmpeg ? drawStreams(folder) : CODECS.map(({ name, clip, type }) => readStream(name, clip, type));
 
-  const server = fork(fileURLToPath(new URL("./start.js", import.meta.url)), {
-    env: { ...process.env, PORT: "0", RECORDER: "" },
-    silent: true,
-  });
-  let said = "";
-  while (!said.includes("Open http")) said += await once(server.stdout ?? server, "data");
+  const product = await startProduct();
   const browser = await chromium.launch({ executablePath: findChromium() });
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, deviceScaleFactor: 2 });
-  await page.goto(`${/http\S+/.exec(said)?.[0]}test/video/index.html`);
+  await page.goto(`${product.url}test/video/index.html`);
 
   const lines: string[] = [];
   for (const stream of streams) {
@@ -54,7 +48,7 @@ export async function benchVideo(): Promise<string[]> {
   }
   for (const stream of streams.slice(0, 2)) {
     const live = play(page, stream, SLOTS, 25);
-    const taps = (await tapDuring(page, live)).sort((one, other) => one - other);
+    const taps = await tapDuring(page, live);
     const [median = 0, slow = 0] = [0.5, 0.95].map((part) => taps[Math.floor(taps.length * part)]?.toFixed(0));
     lines.push(
       `Live ${stream.name} in four slots: ${await live} pictures/s in the slowest (25), ` +
@@ -62,7 +56,7 @@ export async function benchVideo(): Promise<string[]> {
     );
   }
   await browser.close();
-  server.kill();
+  product.stop();
   rmSync(folder, { recursive: true });
   return lines;
 }
@@ -77,8 +71,8 @@ function drawStreams(folder: string): Stream[] {
   return SIZES.flatMap(({ width, height, rate }) =>
     CODECS.map(({ name, clip, type, encoder: [encoder, option] }) => {
       const file = join(folder, `${height}.${type === H264 ? "h264" : "h265"}`);
-      const filter = `scale=${width}:${height},noise=alls=8:allf=t`;
-      const input = ["-v", "error", "-stream_loop", "-1", "-i", clip, "-vf", filter, "-frames:v", `${PICTURES}`];
+      const filter = `loop=-1:100,scale=${width}:${height},noise=alls=8:allf=t`;
+      const input = ["-v", "error", "-i", clip, "-vf", filter, "-frames:v", `${PICTURES}`];
       execFileSync("ffmpeg", [
         ...input,
         "-c:v",
@@ -108,17 +102,12 @@ function play(page: Page, stream: Stream, slots: number, pace?: number): Promise
   });
 }
 
-/** Taps a button until the video ends: the milliseconds from each tap to the painted answer. */
+/** Taps until the video ends: the milliseconds from each tap to its painted answer, fastest first. */
 async function tapDuring(page: Page, video: Promise<unknown>): Promise<number[]> {
   let ended = false;
   video.then(() => {
     ended = true;
   });
-  const taps: number[] = [];
-  while (!ended) {
-    const answer = page.evaluate(() => stage.answerTap());
-    await page.mouse.click(195, 800);
-    taps.push(await answer);
-  }
-  return taps;
+  while (!ended) await page.mouse.click(195, 800, { delay: 50 });
+  return page.evaluate(() => stage.taps.splice(0).sort((one, other) => one - other));
 }

@@ -27,7 +27,7 @@ test("no secret is shown", () => {
   expect(rows).toEqual([
     ["username", "anna"],
     ["password", "••••••"],
-    ["user", '[{"pwd":"••••••"}]'],
+    ["user", "0: pwd: ••••••"],
     ["sessionId", "••••••"],
     ["token", ""],
     ["port", "8337"],

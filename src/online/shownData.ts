@@ -1,15 +1,19 @@
 const SECRET = /password|pwd|session|token|guid|sid$/i;
 
-const text = (value: unknown) =>
-  typeof value === "object" ? JSON.stringify(value, (key, part) => hidden(key, part)) : String(value);
-
-function hidden(key: string, value: unknown): unknown {
-  return SECRET.test(key) && value ? "••••••" : value;
-}
+type Row = [name: string, text: string];
 
 /** A value as rows of name and text, without what opens an account. */
-export function rowsOf(name: string, value: unknown): [name: string, text: string][] {
-  if (typeof value !== "object" || value === null) return [[name, text(hidden(name, value ?? "–"))]];
-  const rows = Object.entries(value).map(([key, part]): [string, string] => [key, text(hidden(key, part))]);
-  return rows.length > 0 ? rows : [[name, "–"]];
+export function rowsOf(field: string, value: unknown): Row[] {
+  const rows = partsOf(value).map(([name, part]): Row => [name, describe(name, part)]);
+  return rows.length > 0 ? rows : [[field, describe(field, value)]];
 }
+
+function describe(name: string, value: unknown): string {
+  if (SECRET.test(name) && value) return "••••••";
+  if (value === null || typeof value !== "object") return String(value ?? "–");
+  const parts = partsOf(value).map(([key, part]) => `${key}: ${describe(key, part)}`);
+  return parts.join(", ") || "–";
+}
+
+const partsOf = (value: unknown) =>
+  value !== null && typeof value === "object" ? Object.entries(value).filter(([key]) => key !== "$typeName") : [];

@@ -87,16 +87,12 @@ async function play(type: number, packets: string[], slots: number, pace = 0): P
   return Math.round(packets.length / seconds);
 }
 
-/** Milliseconds from the next tap until its answer is painted. */
-function answerTap(): Promise<number> {
-  return new Promise((resolve) => {
-    const answer = ({ timeStamp }: Event) => {
-      document.body.style.background = document.body.style.background ? "" : "silver";
-      requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - timeStamp)));
-    };
-    addEventListener("pointerdown", answer, { once: true });
-  });
-}
+/** Milliseconds from each tap until its answer was painted. */
+const taps: number[] = [];
+addEventListener("pointerdown", ({ timeStamp }) => {
+  document.body.style.background = document.body.style.background ? "" : "silver";
+  requestAnimationFrame(() => setTimeout(() => taps.push(performance.now() - timeStamp)));
+});
 
-export const stage = { play, answerTap, open, whenPicture, checksum, quickSum, readPixel };
+export const stage = { play, taps, open, whenPicture, checksum, quickSum, readPixel };
 Object.assign(globalThis, { stage });

@@ -1,5 +1,5 @@
 import { ref, useTemplateRef, watch } from "vue";
-import { phone, type WebView } from "../../phone/phone.ts";
+import { type Json, phone, type WebView } from "../../phone/phone.ts";
 import { type HostCallbacks, maskedAddress } from "../../protocol/host.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { routeOf } from "./startAddress.ts";
@@ -36,7 +36,7 @@ export function useWebHost({ address, unload, backPress }: Page) {
     backPress,
   });
 
-  const call: Call = (name, ...args) => view.value?.call(name, ...(args as Parameters<WebView["call"]>[1][]));
+  const call: Call = (name, ...args) => view.value?.call(name, ...(args as Json[]));
 
   /** Answers the application's messages; `first` runs before each. */
   function serve<Message extends { code: number }>(table: MessageHandlers<Message>, first = () => {}) {
