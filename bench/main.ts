@@ -3,7 +3,8 @@ import { benchPages } from "./pages.ts";
 import { benchPlatform } from "./platform.ts";
 import { benchShell } from "./shell.ts";
 import { benchStreams } from "./streams.ts";
+import { benchVideo } from "./video.ts";
 
-for (const bench of [benchFrames, benchPages, benchPlatform, benchShell, benchStreams]) {
+for (const bench of [benchFrames, benchPages, benchPlatform, benchShell, benchStreams, benchVideo]) {
   for (const line of await bench()) console.log(line);
 }

@@ -44,7 +44,9 @@ export async function benchVideo(): Promise<string[]> {
     const alone = await play(page, stream, 1);
     const together = await play(page, stream, SLOTS);
     const native = hasFfmpeg ? `, ffmpeg on one thread ${nativeSpeed(stream.file)}` : "";
-    lines.push(`Video ${stream.name}: ${alone} pictures/s in one worker, ${together} in each of four at once${native}`);
+    lines.push(
+      `Video ${stream.name}: ${alone} pictures/s in one worker, ${together} in each of four at once (at least 25)${native}`,
+    );
   }
   for (const stream of streams.slice(0, 2)) {
     const live = play(page, stream, SLOTS, 25);

@@ -22,7 +22,9 @@ if ! ls ffmpeg_*.orig.tar.xz >/dev/null 2>&1; then
   apt-get $apt source --download-only ffmpeg
 fi
 if [ ! -d ffmpeg ]; then
-  mkdir ffmpeg.new && tar xJf ffmpeg_*.orig.tar.xz -C ffmpeg.new --strip-components=1 && mv ffmpeg.new ffmpeg
+  rm -rf ffmpeg.new && mkdir ffmpeg.new && tar xJf ffmpeg_*.orig.tar.xz -C ffmpeg.new --strip-components=1
+  patch -d ffmpeg.new -p1 < "$here/idct.patch"
+  mv ffmpeg.new ffmpeg
 fi
 
 build=$work/build

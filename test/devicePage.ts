@@ -69,6 +69,23 @@ export async function openDevicePage(page: Component, options: { path?: string; 
       input.dispatchEvent(new Event("blur"));
       await nextTick();
     },
+    /** Opens a row's picker, turns its wheel to a text, and presses a button of the picker. */
+    async pick(label: string, text: string, button: "Confirm" | "Cancel" = "Confirm") {
+      this.row(label).click();
+      await pass(500);
+      const pickers = [...document.querySelectorAll<HTMLElement>(".van-picker")];
+      const picker = pickers.find(
+        (candidate) => candidate.closest<HTMLElement>(".van-popup")?.style.display !== "none",
+      );
+      for (const wanted of [text, button]) {
+        const target = [...(picker?.querySelectorAll<HTMLElement>("li, button") ?? [])].find(
+          ({ textContent }) => textContent === wanted,
+        );
+        if (!target) throw new Error(`"${label}" doesn't offer "${wanted}"`);
+        target.click();
+        await pass(500);
+      }
+    },
     async tap(buttonText: string) {
       const buttons = [...document.querySelectorAll<HTMLElement>("button, .van-cell--clickable")];
       const button = buttons.find((candidate) => candidate.textContent?.trim() === buttonText);

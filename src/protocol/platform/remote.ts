@@ -38,9 +38,16 @@ export function remoteRecorder(options: Options) {
     else if (result === 0) options.callJSResult_Status("Success");
   });
 
-  const scheme = securePort(options.url) ? "wss" : "ws";
-  const login = encodeLogin({ userName: options.username, userPassword: options.password });
-  socket.open(`${scheme}://${options.url}/ws`, login);
+  const { username: userName, password } = options;
+  const address = `${securePort(options.url) ? "wss" : "ws"}://${options.url}/ws`;
+  // Who has logged in by a one-time code has an encrypted password, which is refused as a typed one.
+  let otherLogin: Uint8Array | undefined = encodeLogin({ userName, encryptedPwd: password });
+  socket.on(codes.error, ({ requestCmdId }) => {
+    if (requestCmdId !== codes.logIn || !otherLogin) return;
+    socket.open(address, otherLogin);
+    otherLogin = undefined;
+  });
+  socket.open(address, encodeLogin({ userName, userPassword: password }));
 
   return {
     getWsConnected: () => socket.connected,

@@ -46,7 +46,7 @@ export interface ApiDescriptor {
   timeout?: number;
 }
 
-export const LOGIN_TIMEOUT = 10_000;
+const LOGIN_TIMEOUT = 10_000;
 
 const INSTALLATION = "v1/api/wechat/mgmt/deviceSetup/setupWorker/";
 

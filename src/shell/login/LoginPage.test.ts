@@ -111,6 +111,27 @@ test("who turns to the platform meanwhile is not taken to the recorder", async (
   expect(phone.moves).toEqual([]);
 });
 
+test("who turns to the recorder meanwhile, or leaves, is not taken to the platform", async () => {
+  await saveLogin("httpInfo", saved);
+  await openPage(3);
+  const logout = vi.spyOn(user, "logout");
+  const answers: ((result: boolean) => void)[] = [];
+  vi.mocked(user.login).mockImplementation(() => new Promise((answer) => answers.push(answer)));
+  await submit();
+  await click("#src-views-login-slider-modeSwitch");
+  await submit();
+  answers[0]?.(true);
+  await settle();
+  expect([isBusy(), useAppStore().window.appType, phone.moves]).toEqual([true, 1, []]);
+
+  await click("#src-views-login-slider-modeSwitch");
+  await submit();
+  page.unmount();
+  answers[1]?.(true);
+  await settle();
+  expect([logout.mock.calls.length, phone.moves]).toEqual([2, []]);
+});
+
 test("the first start depends on the language, the next ones on the last choice", async () => {
   await loadTexts("zh-Hans");
   await openPage();

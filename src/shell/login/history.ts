@@ -5,10 +5,7 @@ export const isSameLogin = (one: PlatformLogin, other: PlatformLogin) =>
   (["username", "password", "platformType", "ip", "port"] as const).every((field) => one[field] === other[field]);
 
 /** The logins that the login page offers. */
-export async function readHistory(): Promise<PlatformLogin[]> {
-  const stored = await readLogin("loginInfo");
-  return Array.isArray(stored) ? stored : [];
-}
+export const readHistory = async (): Promise<PlatformLogin[]> => (await readLogin("loginInfo")) ?? [];
 
 /** Adds a login that is to be remembered; a known one only changes whether it is. */
 export async function addToHistory(login: PlatformLogin) {

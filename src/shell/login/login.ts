@@ -7,14 +7,14 @@ import { launchVersion } from "../edition/edition.ts";
 import { settings } from "../edition/settings.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { WIFI_IP } from "../link/wifi.ts";
-import { errorMsg } from "../messages/errorTexts.ts";
+import { uniformMsg } from "../messages/messages.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { type PlatformLogin, readLogin, saveLogin } from "../storage/logins.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 import { addToHistory } from "./history.ts";
 import type { LoginForm } from "./loginForm.ts";
-import { loadRootNode, rememberLogin } from "./platformLogin.ts";
+import { loadRootNode, rememberLogin, toastFailure } from "./platformLogin.ts";
 import { toAddress, toShown } from "./servers.ts";
 
 /** How long a login may keep the button busy. */
@@ -29,9 +29,12 @@ export function useLogin(form: LoginForm) {
   const noRecorder = ref(false);
   /** A recorder login waits for its link. */
   let loginSubmitting = false;
+  /** Counts logins and what ended them; only the latest may lead on. */
+  let turn = 0;
   let guard: ReturnType<typeof setTimeout> | undefined;
 
   function begin() {
+    turn++;
     loading.value = true;
     noRecorder.value = false;
     clearTimeout(guard);
@@ -40,12 +43,11 @@ export function useLogin(form: LoginForm) {
       noRecorder.value = loginSubmitting;
     }, LONGEST_LOGIN);
   }
-  function end(message = "") {
+  function end() {
     clearTimeout(guard);
     loading.value = false;
-    if (message) phone.dialogs.toast({ title: message, icon: "none" });
   }
-  onScopeDispose(() => clearTimeout(guard));
+  onScopeDispose(cancel);
 
   function submit() {
     begin();
@@ -72,6 +74,7 @@ export function useLogin(form: LoginForm) {
     () => tcp.loginRom,
     (isLinked) => {
       if (!isLinked || !loginSubmitting) return;
+      loginSubmitting = false;
       end();
       PrintLog.log("成功连接设备");
       applyAppType(APP_TYPE.WIFI_TARVIK);
@@ -84,24 +87,35 @@ export function useLogin(form: LoginForm) {
   async function logInToPlatform() {
     const { username, password, platformType, port, rememberPassword } = form;
     const ip = toAddress(form.ip);
-    if (!ip || !port) return end(t("login.ipNotEmpty"));
+    if (!ip || !port) {
+      end();
+      return uniformMsg("toast", { title: t("login.ipNotEmpty") });
+    }
+    const own = turn;
     const result = await user.login({ userInfo: { username, password, platformType }, serve: { ip, port } });
-    if (result !== true) return end(result ? result.err : errorMsg(999));
+    if (own !== turn) return;
+    if (result !== true) {
+      end();
+      return toastFailure(result);
+    }
 
     applyAppType(APP_TYPE.NETWORK_TARVIK);
     tcp.closeWifiInterval();
     tcp.closeTcp();
     loadRootNode();
     await forgetOtherUser(username, password);
+    end();
     phone.pages.reLaunch(HOME);
     const login: PlatformLogin = { username, password, platformType, ip, port, isRemember: rememberPassword };
     await rememberLogin(login);
     await addToHistory(login);
   }
 
-  /** Stops waiting for the recorder, as the user turned to the other login. */
+  /** Ends a login that still waits, as the user has left or turned to the other one. */
   function cancel() {
     if (loginSubmitting) tcp.closeTcp();
+    else if (loading.value) user.logout();
+    turn++;
     loginSubmitting = false;
     noRecorder.value = false;
     end();

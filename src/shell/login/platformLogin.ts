@@ -1,6 +1,8 @@
+import { errorMsg } from "../messages/errorTexts.ts";
+import { uniformMsg } from "../messages/messages.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { getCarTree } from "../platform/services.ts";
-import { useUserStore } from "../platform/userStore.ts";
+import { type LoginResult, useUserStore } from "../platform/userStore.ts";
 import { type PlatformLogin, readLogin, saveLogin, withUser } from "../storage/logins.ts";
 import { PrintLog } from "../storage/printLog.ts";
 
@@ -8,6 +10,12 @@ import { PrintLog } from "../storage/printLog.ts";
 export async function rememberLogin(login: PlatformLogin) {
   await saveLogin("httpInfo", login);
   await saveLogin("httpInfoList", withUser(await readLogin("httpInfoList"), login));
+}
+
+/** Shows why a login failed; one that another has overtaken has no reason to show. */
+export function toastFailure(result: Exclude<LoginResult, true>) {
+  const title = result ? result.err : errorMsg(999);
+  if (title) uniformMsg("toast", { title });
 }
 
 /** Loads the root of the vehicle tree once the login has settled. */

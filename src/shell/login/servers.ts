@@ -15,8 +15,7 @@ export const toAddress = (shown: string) =>
 
 /** The servers that were used on this phone, with this one among them. */
 export function recordServer({ ip, port }: Server): Server[] {
-  const stored = plainKeys.read<Server[]>("ipLocal");
-  const servers = Array.isArray(stored) ? stored : [];
+  const servers = plainKeys.list<Server>("ipLocal");
   if (!ip || !port || servers.some((server) => server.ip === ip && server.port === port)) return servers;
   servers.push({ ip, port });
   plainKeys.set("ipLocal", servers);

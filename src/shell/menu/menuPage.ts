@@ -38,10 +38,10 @@ export function useMenuPage(refresh: () => void) {
   );
 
   /** Opens an entry's page. Through the platform it needs a login and a vehicle whose recorder is awake. */
-  function open(entry: MenuEntry) {
+  async function open(entry: MenuEntry) {
     if (!isWifi) {
       PrintLog.log("menu entry", entry.path, car.deviceData.deviceId);
-      if (!user.token) return user.goLogin();
+      if (!user.token && !(await user.goLogin())) return;
       if (entry.path !== "carAdd" && car.deviceData.deviceId == null) {
         return uniformMsg("toast", { title: t("car.selectCar") });
       }

@@ -43,6 +43,7 @@ test("a vehicle's dial-up settings are changed through the platform, and kept", 
   await page.locator(".van-tabbar-item", { hasText: "Operations" }).click();
 
   let tool = await openDialUp();
+  await tool.getByText("137 BMF 02").waitFor();
   await tool.getByLabel("Access point").fill("fleet.test");
   await tool.getByRole("button", { name: "Save" }).click();
   await tool.getByText("Setup succeeded").waitFor();

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { network } from "../../../test/network.ts";
 import { useFakePhone } from "../../phone/fake.ts";
 import { phone, setPhone } from "../../phone/phone.ts";
+import { remoteRecorder } from "../../protocol/platform/remote.ts";
 import { type SamplePlatform, startSamplePlatform } from "../../sample/platform/platform.ts";
 import { applyAppType } from "../app/appType.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
@@ -11,6 +12,7 @@ import { saveLogin } from "../storage/logins.ts";
 import { session } from "../storage/storage.ts";
 import { loadTexts, t } from "../texts.ts";
 import { setCarAndFuncInfo } from "../vehicles/choice.ts";
+import { useCarStore } from "./carStore.ts";
 import { onPlatformAnswer } from "./recorder.ts";
 import { searchDevice } from "./services.ts";
 import { useUserStore } from "./userStore.ts";
@@ -103,11 +105,13 @@ test("nobody runs with another user's rights, not even while the permits are und
   expect(granted.split(",")).not.toContain("36");
 
   // Who comes back need not wait; anybody else begins with nothing.
+  const car = useCarStore();
+  car.setDeviceData({ deviceId: "70001" });
   user.logout();
   await logIn("dispatcher");
-  expect(user.permitInfo).toBe(granted);
+  expect([user.permitInfo, car.deviceData.deviceId]).toEqual([granted, "70001"]);
   await logIn("installer");
-  expect([user.permitInfo, user.permitList, user.permitAllInfo]).toEqual(["", {}, {}]);
+  expect([user.permitInfo, user.permitList, user.permitAllInfo, car.deviceData]).toEqual(["", {}, {}, {}]);
   await until(() => user.permitInfo);
   expect(user.permitInfo.split(",")).toContain("36");
 });
@@ -136,11 +140,15 @@ test("unread permits leave only what needs none, and are read when the socket is
   expect(useTcpStore().functionList).toEqual(expect.arrayContaining(["36", "206_4", "211_49", "117_2"]));
 });
 
-test("the session ends in the background, and the foreground brings a new one", async () => {
+function startApplication() {
   useStart();
   fake.app.launch?.({ query: {} });
   fake.app.show?.();
   applyAppType(3);
+}
+
+test("the session ends in the background, and the foreground brings a new one", async () => {
+  startApplication();
   await logIn("manager");
   await saveLogin("httpInfo", { ...account("manager"), ...serve(), platformType: 1, isRemember: false });
   const { token } = user;
@@ -151,6 +159,31 @@ test("the session ends in the background, and the foreground brings a new one", 
   fake.app.show?.();
   await until(() => user.httpUserInfo.userGuid);
   expect(user.token).not.toBe(token);
+
+  // Whatever needs the login before it is back only waits for it.
+  fake.app.hide?.();
+  expect([await user.goLogin(), fake.modals]).toEqual([true, []]);
+});
+
+test("who has logged in by a one-time code reaches recorders too, and comes back from the background", async () => {
+  startApplication();
+  await saveLogin("httpInfo", { ...account("manager"), ...serve(), platformType: 1, isRemember: false });
+  const installer = platform.users.find(({ userName }) => userName === "installer");
+  const data = { username: "installer", password: installer?.encryptedPwd, ...serve() };
+  expect(await user.codeLogin({ data })).toBe(true);
+
+  const callJSResult = vi.fn();
+  const { wsUserName: username, wsPwd: password } = user.wsInfo;
+  const tool = { connect: network.socket, url: user.loginIp, username, password, setSessionId() {}, callJSResult };
+  const deviceId = () => String(platform.vehicles[0]?.deviceId);
+  remoteRecorder({ ...tool, deviceId, callJSResult_Status() {} }).getCmd("$WEB3VERSION");
+  await until(() => callJSResult.mock.lastCall);
+
+  await until(() => user.httpUserInfo.userGuid);
+  fake.app.hide?.();
+  fake.app.show?.();
+  await until(() => user.httpUserInfo.userGuid);
+  expect(user.httpUserInfo.userName).toBe("installer");
 });
 
 test("the latest login or logout decides, whenever the others are answered", async () => {

@@ -8,10 +8,13 @@ import { PlatformType } from "../../protocol/platform/gen/platform_pb.ts";
 import type { QlcsLogInResponse } from "../../protocol/platform/gen/provisional_pb.ts";
 import type { Fields } from "../../protocol/platform/messages.ts";
 import { appType, permissionSwitch } from "../edition/edition.ts";
+import { useTcpStore } from "../link/tcpStore.ts";
 import { errorMsg } from "../messages/errorTexts.ts";
+import { saveLogin } from "../storage/logins.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { session } from "../storage/storage.ts";
 import { t } from "../texts.ts";
+import { useCarStore } from "./carStore.ts";
 import { grantsOf, type PermitList, permitListOf } from "./grants.ts";
 import { getUserInfo, installLogin, Login } from "./services.ts";
 import { useWebsocketStore } from "./websocketStore.ts";
@@ -70,11 +73,12 @@ export const useUserStore = defineStore("user", {
     /** The session id; null without a platform login. */
     token: null as string | null,
     expiry: null as string | null,
-    role: null as string | null,
     attachmentPath: "/v1/api/mgmt/deviceSetup/attachment/",
     ...noPermits(),
     toolbarTarget: "homeIndex",
     appType: appType as number,
+    /** The last login that succeeded, in memory only; none once the user has logged out. */
+    access: undefined as Access | undefined,
     /** Counts logins and logouts, of which the latest decides. */
     turn: 0,
     /** Hears once that the socket has accepted a renewed login. */
@@ -105,8 +109,13 @@ export const useUserStore = defineStore("user", {
         if (!reply.sessionId) return false;
 
         const { loginIp, videoIP, socketUrl } = platformAddresses(server);
-        // A logout leaves both, so that the same user need not wait for the permits again.
-        if (loginIp !== this.loginIp || username !== this.wsInfo.wsUserName) Object.assign(this, noPermits());
+        // A logout leaves both, so that the same user finds permits and vehicle again.
+        if (loginIp !== this.loginIp || username !== this.wsInfo.wsUserName) {
+          Object.assign(this, noPermits());
+          useCarStore().setDeviceData({});
+          useTcpStore().CLEAR_FUNCTION_LIST();
+        }
+        this.access = { userInfo, serve };
         this.ADD_LOGIN_INFO(username, reply);
         this.SET_IP({ login: loginIp, video: videoIP });
         this.SET_WS_INFO({ username, password });
@@ -128,8 +137,11 @@ export const useUserStore = defineStore("user", {
     async codeLogin({ data }: { data?: Partial<LoginServer & Account> }): Promise<LoginResult> {
       if (!data) return false;
       const { username = "", password = "", ip = "", port = "" } = data;
-      const record = { username, password, ip, port, loginType: "code" };
-      return this.login({ userInfo: record, serve: record });
+      const record = { username, password, platformType: 1, ip, port, loginType: "code", isRemember: false };
+      const result = await this.login({ userInfo: record, serve: record });
+      // Back from the background, the application logs in with what is stored.
+      if (result === true) await saveLogin("httpInfo", record);
+      return result;
     },
     /** Installers have an account of their own, whose session the caller keeps. */
     installLogin({ username, password }: Account) {
@@ -142,9 +154,20 @@ export const useUserStore = defineStore("user", {
       session.remove("httpUserInfo");
       this.LOGOUT_INFO();
     },
-    async goLogin() {
+    /**
+     * For what needs a login while there is none. An application that has just come back to the front may still be
+     * logging in, or have found no network: then one more try gives true. Otherwise the user is sent to the login page.
+     */
+    async goLogin(): Promise<boolean> {
+      if (this.access) {
+        phone.dialogs.showLoading({ mask: true });
+        const result = await this.login(this.access);
+        phone.dialogs.hideLoading();
+        if (result === true) return true;
+      }
       const confirmed = await phone.dialogs.modal({ title: t("me.pompt"), content: t("login.notLogin") });
       if (confirmed) phone.pages.navigateTo("/pages/login/index");
+      return false;
     },
 
     /** The socket has accepted the login. */
@@ -155,7 +178,7 @@ export const useUserStore = defineStore("user", {
       this.callBack = undefined;
       if (!permissionSwitch) return;
       this.SET_PERMIT_REQ(reply);
-      if (!this.permitInfo || !this.hasPermits) setTimeout(() => this.loadPermits(), PERMIT_DELAY);
+      if (!this.hasPermits) setTimeout(() => this.loadPermits(), PERMIT_DELAY);
     },
     async loadPermits() {
       const { permitReq } = this;
@@ -204,6 +227,7 @@ export const useUserStore = defineStore("user", {
     },
     SET_USER_LOGOUT() {
       Object.assign(this, noPermits());
+      this.access = undefined;
     },
     SET_IP({ login, video }: { login: string; video: string }) {
       this.loginIp = login;

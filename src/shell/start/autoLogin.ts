@@ -1,7 +1,7 @@
 import { phone, type Query } from "../../phone/phone.ts";
 import { applyAppType } from "../app/appType.ts";
 import { APP_TYPE } from "../edition/constants.ts";
-import { loadRootNode, rememberLogin } from "../login/platformLogin.ts";
+import { loadRootNode, rememberLogin, toastFailure } from "../login/platformLogin.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { queryCarList } from "../vehicles/lookup.ts";
@@ -26,13 +26,15 @@ export async function submit(query: Query): Promise<boolean> {
 
   const record = { ...login, rememberPassword: true, ...(deviceId !== undefined && { deviceId }) };
   const user = useUserStore();
-  const isLoggedIn = (await user.login({ userInfo: record, serve: record })) === true;
-  if (isLoggedIn) {
+  const result = await user.login({ userInfo: record, serve: record });
+  if (result === true) {
     loadRootNode();
     await rememberLogin({ ...login, isRemember: true });
+  } else {
+    toastFailure(result);
   }
   if (deviceId) {
     setTimeout(() => queryCarList(deviceId, { userInfo: user.httpUserInfo, deviceList: [] }, "code"), 200);
   }
-  return isLoggedIn;
+  return result === true;
 }

@@ -112,11 +112,12 @@ test("a start query logs in to the platform, keeps the login and chooses the veh
   expect(user.refreshLogin).not.toHaveBeenCalled();
 });
 
-test("a refused login keeps nothing, and the vehicle is looked up all the same", async () => {
+test("a refused login says why and keeps nothing, and the vehicle is looked up all the same", async () => {
   vi.mocked(user.login).mockResolvedValue({ err: "Wrong password" });
   start({ ...query, deviceId: "70001" });
   expect(phone.moves).toEqual(["reLaunch /pages/operations/index"]);
   await vi.advanceTimersByTimeAsync(250);
+  expect(phone.toasts).toEqual(["Wrong password"]);
   expect([await readLogin("httpInfo"), vi.mocked(queryCarList).mock.calls.length]).toEqual([null, 1]);
 });
 

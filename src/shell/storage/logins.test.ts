@@ -60,10 +60,12 @@ test("Broken records count as absent, lost passwords as empty, and full storage 
 
   phone.secrets.clear();
   expect(await readLogin("httpInfo")).toEqual({ ...login("ann"), password: "" });
-  for (const broken of ["{", "7", "null"]) {
+  for (const broken of ["{", "7", "null", "[{}]"]) {
     phone.stored.set("storage_httpInfo", broken);
     expect(await readLogin("httpInfo")).toBeNull();
   }
+  phone.stored.set("storage_loginInfo", "[null]");
+  expect(await readLogin("loginInfo")).toEqual([]);
 });
 
 test("A server is known once, with each of its users once", () => {

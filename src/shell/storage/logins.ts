@@ -7,6 +7,8 @@ export interface PlatformLogin {
   platformType: number;
   ip: string;
   port: string;
+  /** "code" after a login by one-time code: the password is an encrypted one. */
+  loginType?: string;
   isRemember: boolean;
 }
 
@@ -27,6 +29,7 @@ interface Logins {
   userLocal: { user: string; pwd: string };
 }
 
+const LISTS: string[] = ["httpInfoList", "loginInfo"] satisfies (keyof Logins)[];
 const keysOf = (key: keyof Logins) => (key === "userLocal" ? plainKeys : session);
 
 const withoutPasswords = (record: unknown) =>
@@ -56,8 +59,10 @@ export function saveLogin<K extends keyof Logins>(key: K, record: Logins[K]): Pr
 /** The record with its passwords; they are empty when the credential store no longer has them. */
 export function readLogin<K extends keyof Logins>(key: K): Promise<Logins[K] | null> {
   return inTurn(async () => {
-    const plain = keysOf(key).read<Logins[K]>(key);
-    if (!plain || typeof plain !== "object") return null;
+    const keys = keysOf(key);
+    const isList = LISTS.includes(key);
+    const plain = (isList ? keys.list(key) : keys.read(key)) as Logins[K] | null;
+    if (!plain || typeof plain !== "object" || Array.isArray(plain) !== isList) return null;
     try {
       const whole = JSON.parse(await phone.store.secret.get(key));
       return withoutPasswords(whole) === JSON.stringify(plain) ? whole : plain;
@@ -78,7 +83,7 @@ export function removeLogin(key: keyof Logins): Promise<void> {
 export function withUser(servers: KnownServer[] | null, login: PlatformLogin): KnownServer[] {
   const { ip, port, username, password, platformType } = login;
   const user = { username, password, platformType };
-  const known = Array.isArray(servers) ? servers : [];
+  const known = servers ?? [];
   if (!known.some((server) => server.ip === ip)) return [...known, { ip, port, user: [user] }];
   return known.map((server) =>
     server.ip !== ip || server.user.some((other) => other.username === username)

@@ -40,8 +40,7 @@ function printOut(texts: string[], level: Level) {
 
 /** The kept entries, oldest first, after dropping the oldest ones of a log that has grown too long. */
 export function getPrintLogSize(): string[] {
-  const stored = session.read<string[]>(KEY);
-  const entries = Array.isArray(stored) ? stored : [];
+  const entries = session.list<string>(KEY);
   const tooLong = () => getStrByteLength(entries) > LIMIT;
   if (!tooLong()) return entries;
   while (tooLong()) entries.splice(0, DROPPED_AT_ONCE);

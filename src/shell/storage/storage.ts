@@ -35,6 +35,11 @@ function keysWith(prefix: string) {
         return null;
       }
     },
+    /** The entries of the stored list; none when there is no list that can be read. */
+    list<T>(key: string): T[] {
+      const stored = this.read<T[]>(key);
+      return Array.isArray(stored) ? stored.filter(Boolean) : [];
+    },
     remove(key: string): void {
       try {
         phone.store.remove(prefix + key);

@@ -39,6 +39,7 @@ test("a typed separator makes no setting, and a reply without its groups no reco
   const { dial } = read("$DIALV31,f,d,1^^5^^net^^me^^pw^^1400;");
   expect(dialUpSetting("$DIALV31", { ...dial, user: "a,b" })).toBeNull();
   expect(dialUpSetting("$DIALV31", { ...dial, password: "a^^b" })).toBeNull();
+  expect(dialUpSetting("$DIALV31", { ...dial, password: "a^" })).toBeNull();
   expect(dialUpSetting("$DIAL", { ...dial, password: "a^^b" })).not.toBeNull();
   expect(readDialUp("$DIAL", ["f", "d"])).toBeUndefined();
 });

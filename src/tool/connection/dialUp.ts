@@ -14,9 +14,10 @@ export interface DialUp {
   defaults: string[];
 }
 
-/** Firmware from 31.01 on has a command of its own, whose values may hold "*". */
+export const oldCommand = "$DIAL";
+/** For firmware from 31.01 on. Its values may hold "*". */
 export const newCommand = "$DIALV31";
-const separators: Record<string, string> = { [newCommand]: "^^", $DIAL: "*" };
+const separators: Record<string, string> = { [oldCommand]: "*", [newCommand]: "^^" };
 
 /** Splits a group at "*", which a dial number such as "*99#" holds too: surplus pieces belong to the number. */
 function values(group: string, separator: string, count: number, numberAt: number): string[] {
@@ -31,25 +32,22 @@ function values(group: string, separator: string, count: number, numberAt: numbe
 export function readDialUp(command: string, [, defaultGroup, current]: string[]): DialUp | undefined {
   const separator = separators[command];
   if (separator === undefined || defaultGroup === undefined || current === undefined) return;
-  const [enabled, number = "", accessPoint = "", user = "", password = "", mtu = "", ...rest] = values(
-    current,
-    separator,
-    6,
-    1,
-  );
+  const pieces = values(current, separator, 6, 1);
+  const [enabled, number = "", accessPoint = "", user = "", password = "", mtu = "", ...rest] = pieces;
   const defaults = values(defaultGroup, separator, 4, 0);
   return { enabled: isOn(enabled), number, accessPoint, user, password, mtu, rest, defaults };
 }
 
 export function dialUpSetting(command: string, dial: DialUp): string[] | null {
   const texts = [dial.number, dial.accessPoint, dial.user, dial.password, dial.mtu, ...dial.rest];
-  if (command === newCommand && texts.some((text) => text.includes("^^"))) return null;
+  // A "^" at the end would run into the separator behind it.
+  if (command === newCommand && texts.some((text) => /\^(\^|$)/.test(text))) return null;
   return setting(command, [dial.enabled, ...texts]);
 }
 
 /** The recorder's defaults in place of the user's values; switch and MTU stay. */
 export function withDefaults(dial: DialUp): DialUp | undefined {
-  const [number, accessPoint, user, password, ...surplus] = dial.defaults;
-  if (password === undefined || surplus.length > 0) return;
-  return { ...dial, number: number ?? "", accessPoint: accessPoint ?? "", user: user ?? "", password };
+  if (dial.defaults.length !== 4) return;
+  const [number = "", accessPoint = "", user = "", password = ""] = dial.defaults;
+  return { ...dial, number, accessPoint, user, password };
 }

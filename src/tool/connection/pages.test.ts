@@ -40,6 +40,17 @@ test("dial-up picks its command by the firmware, saves, and restores defaults", 
   expect(page.row("Access point").querySelector("input")?.value).toBe("internet");
 });
 
+test("what the user has typed outlasts a lost link and a refused reset", async () => {
+  page = await openDevicePage(DialUp);
+  await page.type("Access point", "yard.apn");
+  // The shell asks for the version when the link is back.
+  callJSResult("$WEB3VERSION,TVK3.1.4;");
+  page.vehicle.change("$DIALFACTORYRESET", { set: () => false });
+  await page.tap("Factory settings");
+  await page.pass(2000);
+  expect(page.row("Access point").querySelector("input")?.value).toBe("yard.apn");
+});
+
 test("network status and real-time status show the recorder's state", async () => {
   page = await openDevicePage(NetworkStatus);
   expect(page.row("3G/4G signal").textContent).toContain("Strong");

@@ -3,7 +3,6 @@ import { type Choice, choices } from "../kit/rows/choices.ts";
 import type { Request } from "../kit/useDevicePage.ts";
 import { list } from "../texts.ts";
 import { serverStates } from "./netState.ts";
-import { platformTypeValues } from "./platformTypes.ts";
 
 /** One platform server of the recorder. Choices are the recorder's codes. */
 export interface Server {
@@ -16,20 +15,22 @@ export interface Server {
   protocol: string;
   platformType: string;
   standard: string;
-  /** "1": locked; empty where the firmware has no locks. */
+  /** "1": locked; empty or missing where the firmware has no locks. */
   lock: string | undefined;
-  /** Further fields, sent back as they came. */
+  /** The lock and all behind it, sent back as they came. */
   rest: string[];
   /** The recorder's connection to the server; 1 is online. */
   state: string;
 }
 
-export const serverCommand = (number: number) => (number === 1 ? "$JTSVR" : `$JTSVR${number}`);
+const serverCommand = (number: number) => (number === 1 ? "$JTSVR" : `$JTSVR${number}`);
+export const serverNumber = (command: string) => Number(command.slice("$JTSVR".length) || 1);
 
 export function readServer(command: string, fields: string[], state = ""): Server {
-  const [address = "", port = "", enabled = "", registration = "", protocol = "", platformType, standard = ""] = fields;
-  const [lock, ...rest] = fields.slice(7);
-  // An empty platform type stands for the first.
+  const [address = "", port = "", enabled = "", registration = "", protocol = "", type, standard = "", ...rest] =
+    fields;
+  // An empty type stands for the first.
+  const platformType = type || "0";
   return {
     command,
     address,
@@ -37,27 +38,17 @@ export function readServer(command: string, fields: string[], state = ""): Serve
     enabled,
     registration,
     protocol,
-    platformType: platformType || "0",
+    platformType,
     standard,
-    lock,
+    lock: rest[0],
     rest,
     state,
   };
 }
 
 export function serverSetting(server: Server): string[] | null {
-  const { address, port, enabled, registration, protocol, platformType, standard, lock, rest } = server;
-  const behind = lock === undefined ? [] : [lock, ...rest];
-  return setting(server.command, [
-    address,
-    port,
-    isOn(enabled),
-    registration,
-    protocol,
-    platformType,
-    standard,
-    ...behind,
-  ]);
+  const { command, address, port, enabled, registration, protocol, platformType, standard, rest } = server;
+  return setting(command, [address, port, isOn(enabled), registration, protocol, platformType, standard, ...rest]);
 }
 
 /**
@@ -75,9 +66,11 @@ export async function readServers(request: Request): Promise<Server[]> {
 
 const oldProtocols = choices(["JT808-2013", "JT808-2019", "JT808-2011", "JT905"]);
 const newProtocols = choices(["JT808-2013", "JT808-2019", "JT808-2011", "JT905_2014", "JT905_2019", "JT905_2020"]);
-/** The protocol names that a firmware knows. */
-export const protocols = (version: number): Choice[] => (version >= 31.01 ? newProtocols : oldProtocols);
+/** The protocol names that a firmware knows: it has the new ones from 31.01 on. */
+export const protocols = (isNew: boolean): Choice[] => (isNew ? newProtocols : oldProtocols);
 
+/** The recorder's value for each position of the list of platform types. */
+const platformTypeValues = [0, 1, 2, 3, 4, 5, 6, 7, 8, 54];
 export const platformTypes = () => choices(list("serveInfo.columns3"), platformTypeValues);
 export const standards = () => choices(list("serveInfo.columns4"));
 export const deviceStates = () => choices(list("platformSettings.deviceState"));

@@ -73,13 +73,11 @@ const isCarried = (text: string) => !/[^\0-\u03e7]/.test(text);
 export function wifiSetting(entries: string[], index: number, entry: WifiEntry): string[] | null {
   const { first, enabled, name, password, ipType, ip, mask, gateway, dnsType, dns, rest } = entry;
   if (!isCarried(name) || !isCarried(password)) return null;
-  if ([ip, mask, gateway, dns].some((text) => /[#~]/.test(text))) return null;
+  if ([ip, mask, gateway, dns].some((text) => text.includes("#"))) return null;
   const codes = [getWifiASCFormat(name.trim()), getWifiASCFormat(password.trim())];
-  const parts = [first, Number(enabled), ...codes, ipType, ip, mask, gateway, dnsType, dns, ...rest];
-  return setting(
-    "$WIFI",
-    entries.with(index, parts.join("#")).map((text) => text.replaceAll("#", "~")),
-  );
+  const edited = [first, enabled, ...codes, ipType, ip, mask, gateway, dnsType, dns, ...rest];
+  const others: (typeof edited)[] = entries.map((text) => text.split("#"));
+  return setting("$WIFI", others.with(index, edited), "~");
 }
 
 /** A network that the recorder has found. */

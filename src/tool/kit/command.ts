@@ -7,11 +7,20 @@ export function parseCommand(text: string): { name: string; fields: string[] } {
 /** A flag of a reply: on for every number but 0. */
 export const isOn = (code = "") => Boolean(Number(code));
 
+type Value = string | number | boolean;
+const write = (value: Value) => String(typeof value === "boolean" ? Number(value) : value);
+
 /**
- * The setting that writes these fields, flags as 1 and 0. Commands have no way to escape their separators, so a value
- * that holds one would shift all fields behind it: then there is no setting.
+ * The setting that writes these fields, flags as 1 and 0. A field that holds a record is the list of its values, which
+ * `separator` joins. Commands have no way to escape their separators, so a value that holds one would shift all that
+ * is behind it: then there is no setting.
  */
-export function setting(name: string, fields: readonly (string | number | boolean)[]): string[] | null {
-  const values = fields.map((field) => String(typeof field === "boolean" ? Number(field) : field));
-  return values.some((value) => /[,;]/.test(value)) ? null : [[name, ...values].join(",")];
+export function setting(name: string, fields: readonly (Value | readonly Value[])[], separator = "*"): string[] | null {
+  const texts: string[] = [];
+  for (const field of fields) {
+    const values = [field].flat().map(write);
+    if (Array.isArray(field) && values.some((value) => value.includes(separator))) return null;
+    texts.push(values.join(separator));
+  }
+  return texts.some((text) => /[,;]/.test(text)) ? null : [[name, ...texts].join(",")];
 }

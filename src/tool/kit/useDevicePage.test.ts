@@ -29,9 +29,13 @@ const toast = () => document.querySelector(".van-toast")?.textContent;
 
 test("a page takes only the replies that repeat its commands, whole and each on its own", async () => {
   const taken: string[][] = [];
-  page = await openDevicePage(pageWith({ replies: { $JTSVR: (fields) => taken.push(fields) } }));
+  const others: string[] = [];
+  page = await openDevicePage(
+    pageWith({ replies: { $JTSVR: (fields) => taken.push(fields) }, rest: (text) => others.push(text) }),
+  );
   for (const text of ["$JTSVR2,a;", "$NETSTATE,JTSVR*1;", ";", "$JTSVR,a,b;c,d;", "$JTSVR;"]) callJSResult(text);
   expect(taken).toEqual([["a", "b"], []]);
+  expect(others).toEqual(["$JTSVR2,a;", "$NETSTATE,JTSVR*1;", ";"]);
 });
 
 test("a recorder that stays silent is told of, and asking again is offered", async () => {
@@ -58,6 +62,10 @@ test("one refused setting of a Save is a failure, whatever follows", async () =>
   page.vehicle.change("$B", { set: () => true });
   talk.submit();
   expect(results).toEqual([false, true]);
+
+  // Settings that a page sends by itself.
+  for (const result of ["Fail", "Fail", "Success"]) callJSResult_Status(result);
+  expect(results.slice(2)).toEqual([false, false, true]);
 });
 
 test("a Save that can't be made, or that nobody answers, says so", async () => {

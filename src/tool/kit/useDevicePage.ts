@@ -18,6 +18,8 @@ interface Options {
   read?: (request: Request) => Promise<void>;
   /** What the page takes, by command name. Nothing else may reach its form: Save would write it into the recorder. */
   replies?: Record<string, (fields: string[], text: string) => void>;
+  /** Takes all other replies, for a page that only shows what comes. */
+  rest?: (text: string) => void;
   /** The settings of a Save. Null: nothing was read yet or the form is wrong. An empty list: say nothing. */
   save?: () => string[] | null;
   /** In place of the toasts that tell how a setting ended. */
@@ -30,8 +32,8 @@ export interface DevicePage {
   /** The bar's Save. */
   submit(): void;
   send(query: string): void;
-  /** Sends settings outside of a Save; their results are told the same way. */
-  change(settings: string[]): void;
+  /** Sends settings outside of a Save; their results are told the same way. `taken` runs when the recorder took all. */
+  change(settings: string[] | null, taken?: () => void): void;
   /** Timers that end with the page; `every` gives the function that ends it earlier. */
   later(ms: number, run: () => void): () => void;
   every(ms: number, run: () => void): () => void;
@@ -45,7 +47,7 @@ const patience = 10_000;
 const repeatTime = 2000;
 
 /** The talk of one page with the recorder. A page may hold others that have a talk of their own. */
-export function useDevicePage({ queries, read, replies = {}, save, onStatus }: Options): DevicePage {
+export function useDevicePage({ queries, read, replies = {}, rest, save, onStatus }: Options): DevicePage {
   const timers = new Set<ReturnType<typeof setTimeout>>();
   const keep = (timer: ReturnType<typeof setTimeout>) => {
     timers.add(timer);
@@ -63,19 +65,20 @@ export function useDevicePage({ queries, read, replies = {}, save, onStatus }: O
     showFailToast(t("wifi.searchError"));
   }
 
-  const unanswered = new Set<string>();
-  let stopPatience: (() => void) | undefined;
+  /** What ends the wait for a reply, by command name. */
+  const unanswered = new Map<string, () => void>();
 
   function send(query: string) {
+    isSilent.value = false;
     postAN.ANSend(query);
     const { name } = parseCommand(query);
-    if (!replies[name]) return;
-    unanswered.add(name);
-    stopPatience ??= later(patience, () => {
-      stopPatience = undefined;
+    if (!replies[name] || unanswered.has(name)) return;
+    const giveUp = () => {
+      for (const stop of unanswered.values()) stop();
       unanswered.clear();
       tellSilence();
-    });
+    };
+    unanswered.set(name, later(patience, giveUp));
   }
 
   /** The one reply that a chain waits for. It may still come after the page has told of the silence. */
@@ -83,6 +86,7 @@ export function useDevicePage({ queries, read, replies = {}, save, onStatus }: O
 
   const request: Request = (query, names = [parseCommand(query).name]) =>
     new Promise((take) => {
+      isSilent.value = false;
       let repeats = 0;
       const stop = every(repeatTime, () => {
         repeats++;
@@ -101,16 +105,13 @@ export function useDevicePage({ queries, read, replies = {}, save, onStatus }: O
       awaited = undefined;
       isSilent.value = false;
       stop();
-      take(fields);
+      return take(fields);
     }
     const take = replies[name];
-    if (!take) return;
+    if (!take) return rest?.(text);
     isSilent.value = false;
+    unanswered.get(name)?.();
     unanswered.delete(name);
-    if (unanswered.size === 0) {
-      stopPatience?.();
-      stopPatience = undefined;
-    }
     take(fields, text);
   }
 
@@ -124,33 +125,36 @@ export function useDevicePage({ queries, read, replies = {}, save, onStatus }: O
   }
 
   const tell = onStatus ?? ((ok) => (ok ? showSuccessToast(t("toast[1]")) : showFailToast(t("toast[2]"))));
-  let openResults = 0;
-  let hasFailed = false;
-  let stopWaiting: (() => void) | undefined;
+  /** The settings that were sent last, until all their results have come. */
+  let sent: { open: number; hasFailed: boolean; stopWaiting(): void; taken?(): void } | undefined;
 
-  function change(settings: string[]) {
+  function change(settings: string[] | null, taken?: () => void) {
+    if (!settings) return showFailToast(t("toast[2]"));
     if (settings.length === 0) return;
-    openResults = settings.length;
-    hasFailed = false;
-    stopWaiting?.();
-    stopWaiting = later(patience, () => {
-      openResults = 0;
+    sent?.stopWaiting();
+    const stopWaiting = later(patience, () => {
+      sent = undefined;
       tell(false);
     });
+    sent = { open: settings.length, hasFailed: false, stopWaiting, taken };
     for (const text of settings) postAN.ANsendSetting(text);
   }
 
   function result(ok: boolean, code?: number) {
-    openResults = Math.max(0, openResults - 1);
-    if (openResults === 0) stopWaiting?.();
-    if (hasFailed || (ok && openResults > 0)) return;
-    hasFailed = !ok;
+    if (!sent) return tell(ok, code);
+    const { open, hasFailed, stopWaiting, taken } = sent;
+    const isLast = open === 1;
+    sent = isLast ? undefined : { ...sent, open: open - 1, hasFailed: hasFailed || !ok };
+    if (isLast) stopWaiting();
+    // A failure is told at once and once, a success by the last result.
+    if (hasFailed || (ok && !isLast)) return;
     tell(ok, code);
+    if (ok) taken?.();
   }
 
   let leave = () => {};
   onMounted(() => {
-    leave = listen({ reply, result, awaitsResult: () => openResults > 0 });
+    leave = listen({ reply, result, awaitsResult: () => sent !== undefined });
     ask(true);
   });
   onUnmounted(() => {
@@ -164,10 +168,7 @@ export function useDevicePage({ queries, read, replies = {}, save, onStatus }: O
       ask(false);
     },
     submit() {
-      if (!save) return;
-      const settings = save();
-      if (settings) change(settings);
-      else showFailToast(t("toast[2]"));
+      if (save) change(save());
     },
     send,
     change,

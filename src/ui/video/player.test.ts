@@ -1,35 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { request, response, type WorkerRequest } from "./messages.ts";
+import { FakeWorker } from "./fakeWorker.ts";
+import { request, response } from "./messages.ts";
 import { Player } from "./player.ts";
 import { WebGLPlayer } from "./webgl.ts";
 
-class FakeWorker {
-  onmessage: ((event: { data: unknown }) => void) | null = null;
-  terminated = false;
-  readonly received: WorkerRequest[] = [];
-  constructor() {
-    workers.push(this);
-  }
-  postMessage(message: WorkerRequest) {
-    this.received.push(message);
-  }
-  terminate() {
-    this.terminated = true;
-  }
-  /** Decodes a picture for a slot. */
-  picture(index: number) {
-    this.onmessage?.({ data: { t: response.kVideoFrame, s: 0, d: new Uint8Array(6), w: 2, h: 2, index } });
-  }
-}
-
-let workers: FakeWorker[];
+const { workers } = FakeWorker;
 let player: Player;
 const alive = () => workers.map(({ terminated }) => !terminated);
 const canvases = (count: number) =>
   Array.from({ length: count }, () => ({ getContext: () => null }) as unknown as HTMLCanvasElement);
 
 beforeEach(() => {
-  workers = [];
+  workers.length = 0;
   vi.stubGlobal("Worker", FakeWorker);
   player = new Player();
 });

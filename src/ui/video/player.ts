@@ -106,7 +106,11 @@ export class Player {
   private ensureWorkers(count: number) {
     const wanted = count > 0 ? Math.min(count, MAX_DECODE_WORKERS) : 1;
     this.shrinkWorkers(wanted);
-    while (this.decodeWorkers.length < wanted) this.decodeWorkers.push(this.startWorker());
+    try {
+      while (this.decodeWorkers.length < wanted) this.decodeWorkers.push(this.startWorker());
+    } catch (reason) {
+      this.logger.logError(`No decode worker: ${reason}`);
+    }
   }
 
   private shrinkWorkers(wanted: number) {

@@ -1,0 +1,22 @@
+import { response, type WorkerRequest } from "./messages.ts";
+
+/** A decode worker that only notes what it is told, for tests. */
+export class FakeWorker {
+  static readonly workers: FakeWorker[] = [];
+  onmessage: ((event: { data: unknown }) => void) | null = null;
+  terminated = false;
+  readonly received: WorkerRequest[] = [];
+  constructor() {
+    FakeWorker.workers.push(this);
+  }
+  postMessage(message: WorkerRequest) {
+    this.received.push(message);
+  }
+  terminate() {
+    this.terminated = true;
+  }
+  /** Decodes a picture for a slot. */
+  picture(index: number) {
+    this.onmessage?.({ data: { t: response.kVideoFrame, s: 0, d: new Uint8Array(6), w: 2, h: 2, index } });
+  }
+}
