@@ -6,6 +6,7 @@ import { chromium } from "playwright-core";
 import { findChromium } from "../scripts/chromium.mjs";
 import { FrameReader } from "../src/protocol/recorder/frame.ts";
 import { decode9101, MessageId } from "../src/protocol/recorder/requests.ts";
+import { H264 } from "../src/protocol/recorder/transfer.ts";
 import { sendStream } from "../src/sample/recorder/stream.ts";
 
 const CHANNELS = [1, 2, 3, 4];
@@ -23,7 +24,7 @@ export async function benchStreams(): Promise<string[]> {
     link.on("data", (bytes) => {
       for (const { messageID, messageBody } of reader.feed(bytes)) {
         if (messageID !== MessageId.LiveStreamRequest) continue;
-        const clip = { payloadType: 98, pictures };
+        const clip = { payloadType: H264, pictures };
         sendStream({ ...decode9101(messageBody), clip, sound: false, count: SECONDS * 25, speed: 1 });
       }
     });

@@ -4,7 +4,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { chromium, type Page } from "playwright-core";
 import { findChromium } from "../scripts/chromium.mjs";
-import { cutPictures, H264, H265 } from "../src/sample/recorder/clip.ts";
+import { H264, H265 } from "../src/protocol/recorder/transfer.ts";
+import { cutPictures } from "../src/sample/recorder/clip.ts";
 import type { stage as Stage } from "../test/video/stage.ts";
 import { startProduct } from "./product.ts";
 

@@ -11,14 +11,15 @@ import { Files } from "./companion/files.ts";
 import { startSamplePlatform } from "./sample/platform/platform.ts";
 import { startSampleRecorder } from "./sample/recorder/recorder.ts";
 
-const { PORT = "8080", RECORDER, FILES = join(homedir(), "recorder-files"), BLUETOOTH = "" } = process.env;
+const { PORT = "8080", RECORDER, BLUETOOTH = "" } = process.env;
+const FILES = process.env.FILES || join(homedir(), "recorder-files");
 
 /** Where the sample platform is, so that logins which the pages remember stay right; any other port when it is taken. */
 const PLATFORM_PORT = 8337;
 
 /** Puts companion and samples behind a server of pages; says which recorder and which platform answer. */
 export async function attach(server: AnyServer): Promise<{ recorder: string; platform: string }> {
-  if (process.env.FILES) mkdirSync(FILES, { recursive: true });
+  if (process.env.FILES) openFolder(FILES);
   const recorder = RECORDER ? readAddress(RECORDER) : { host: "127.0.0.1", port: (await startSampleRecorder()).port };
   const platform = await startSamplePlatform({ port: PLATFORM_PORT }).catch(() => startSamplePlatform());
   const address = `127.0.0.1:${platform.port}`;
@@ -46,8 +47,16 @@ async function start() {
   console.log(`Open http://localhost:${(server.address() as AddressInfo).port}/ (with ${recorder})\n${platform}`);
 }
 
+function openFolder(path: string) {
+  try {
+    mkdirSync(path, { recursive: true });
+  } catch (error) {
+    throw new Error(`FILES=${path} can't be a folder: ${(error as Error).message}`);
+  }
+}
+
 function readAddress(text: string): { host: string; port: number } {
-  const [, host = "", port] = /^([\w.-]+|\[[\da-f:]+\]):(\d{1,5})$/i.exec(text) ?? [];
+  const [, host = "", port] = /^([\w.-]+|\[[\da-f:]+\]):([1-9]\d{0,4})$/i.exec(text) ?? [];
   if (!host || Number(port) > 65_535) {
     throw new Error(`RECORDER=${text} is no address: give host and port, as in RECORDER=192.168.161.1:8640.`);
   }

@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from "pinia";
 import { vi } from "vitest";
 import { type Component, createApp, nextTick } from "vue";
 import type { ToolMessage } from "../src/protocol/host.ts";
-import { createSampleVehicle } from "../src/sample/recorder/vehicle.ts";
+import { type Commands, createSampleVehicle } from "../src/sample/recorder/vehicle.ts";
 import { callJSResult, callJSResult_Status } from "../src/tool/host/answers.ts";
 import { router } from "../src/tool/router.ts";
 import { type StartQuery, startQuery } from "../src/tool/startQuery.ts";
@@ -13,8 +13,11 @@ import { insidePage } from "../src/ui/insidePage.ts";
  * Opens a page of the device tool before a sample vehicle that answers at once. The clock is a fake one: a test moves
  * it with `pass`.
  */
-export async function openDevicePage(page: Component, options: { path?: string; start?: StartQuery } = {}) {
-  const vehicle = createSampleVehicle();
+export async function openDevicePage(
+  page: Component,
+  options: { path?: string; start?: StartQuery; commands?: Commands } = {},
+) {
+  const vehicle = createSampleVehicle(options.commands);
   const sent: string[] = [];
   const posted: ToolMessage[] = [];
   vi.spyOn(insidePage, "postMessage").mockImplementation(({ data }) => {

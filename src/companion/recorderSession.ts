@@ -3,17 +3,13 @@ import type { BinaryEvent, Options, PlaybackRequest, Result } from "../protocol/
 import { type FrameMessage, FrameReader, packFrame } from "../protocol/recorder/frame.ts";
 import { encodeGbk } from "../protocol/recorder/gbk.ts";
 import { decode1205 } from "../protocol/recorder/reply.ts";
-import { encode9101, encode9205, MessageId } from "../protocol/recorder/requests.ts";
-import { decode0f07, encode9201, PacketReader } from "../protocol/recorder/transfer.ts";
+import { encode9101, encode9205, MessageId, PICTURES_AND_SOUND } from "../protocol/recorder/requests.ts";
+import { DOWNLOAD, decode0f07, encode9201, PacketReader, TRANSPARENT } from "../protocol/recorder/transfer.ts";
 import type { Files } from "./files.ts";
 import { ParameterExport, packParameterFile } from "./parameterFile.ts";
 import { RecorderLink } from "./recorderLink.ts";
 import { type Download, downloadRecording } from "./recording/recording.ts";
 import { awaitRecorder, type StreamServer } from "./streamServer.ts";
-
-const DOWNLOAD = 255;
-const PICTURES_AND_SOUND = 0;
-const TRANSPARENT = 4;
 
 type LinkEvent = Result<"clientConnect">;
 

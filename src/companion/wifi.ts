@@ -3,8 +3,8 @@ import { networkInterfaces } from "node:os";
 import { promisify } from "node:util";
 
 const questions: Partial<Record<NodeJS.Platform, [command: string, args: string[], name: RegExp]>> = {
-  linux: ["nmcli", ["-t", "-f", "ACTIVE,SSID", "device", "wifi", "list", "--rescan", "no"], /^yes:(.+)$/m],
-  darwin: ["ipconfig", ["getsummary", "en0"], /^\s*SSID : (.+)$/m],
+  linux: ["nmcli", ["-t", "-e", "no", "-f", "ACTIVE,SSID", "device", "wifi", "list", "--rescan", "no"], /^yes:(.+)$/m],
+  darwin: ["ipconfig", ["getsummary", "en0"], /^\s*SSID : (?!<redacted>)(.+)$/m],
   win32: ["netsh", ["wlan", "show", "interfaces"], /^\s*SSID\s*: (.+?)\s*$/m],
 };
 /** Pages ask every second; the system's answer is slow. */

@@ -217,17 +217,17 @@ export type ToolValues<Keys extends string> = Record<Keys, string | number>;
 export type OfflineToolQuery = ToolValues<(typeof offlineKeys)[number]>;
 export type PlatformToolQuery = ToolValues<(typeof platformKeys)[number]>;
 
-/** Values that the build or the menus fix; `param` may hold "#", and the colour begins with it. */
-const ours = new Set<ToolKey>(["hash", "param", "themeColor"]);
+/** `param` may hold "#", and the colour begins with it. */
+const withHash = new Set<ToolKey>(["param", "themeColor"]);
 
 /**
- * The tool splits its start query at "&" and "=" and takes the last of two equal keys, so no value from outside may
- * hold them: names are percent-encoded where they do, all others lose the signs.
+ * The tool splits its start query at "&" and "=" and takes the last of two equal keys, so no value may hold
+ * them: names are percent-encoded where they do, all others lose the signs.
  */
 function written(key: ToolKey, value: string): string {
   if (key === "password") return encodeURIComponent(value);
   if (key === "username" || key === "deviceName") return /[%&=?#]/.test(value) ? encodeURIComponent(value) : value;
-  return ours.has(key) ? value : value.replace(/[&=?#]/g, "");
+  return value.replace(withHash.has(key) ? /[&=?]/g : /[&=?#]/g, "");
 }
 
 const pairs = (keys: readonly ToolKey[], values: Partial<ToolValues<string>>) =>

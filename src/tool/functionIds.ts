@@ -1,2 +1,17 @@
+import { showToast } from "vant";
+import { postAN } from "./host/postAN.ts";
+import { parseCommand } from "./kit/command.ts";
+import { t } from "./texts.ts";
+
 /** Whether a recorder with these function ids has all that a page needs. */
 export const isSupport = (ids: readonly string[], needed: readonly string[]) => needed.every((id) => ids.includes(id));
+
+/** Asks the recorder for its function ids; `isSupportFunction` reads the reply. */
+export const getSupportFunction = () => postAN.ANSend("$SUPPORTFUNCTION");
+
+/** Runs the action when the recorder's function list holds all needed ids, else says that it can't. */
+export function isSupportFunction(needed: readonly string[], reply: string, action: () => void) {
+  if (!reply.includes("$SUPPORTFUNCTION")) return;
+  if (isSupport(parseCommand(reply).fields, needed)) action();
+  else showToast(t("common.notSupport"));
+}

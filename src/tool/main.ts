@@ -12,9 +12,6 @@ import { openStartPage, preventZoom } from "./start.ts";
 import { getQueryString } from "./startQuery.ts";
 import { setLanguage, t } from "./texts.ts";
 
-// Pages of one web session share this storage, and an earlier guided setup must not reach into this one.
-for (const key of ["guide", "guideIndex", "model"]) sessionStorage.removeItem(key);
-
 preventZoom();
 installClickHaptic();
 const platform = getQueryString("url");

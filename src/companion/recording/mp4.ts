@@ -1,9 +1,7 @@
 import { closeSync, openSync, writeSync } from "node:fs";
-import { readSound, type StreamFrame } from "../../protocol/recorder/transfer.ts";
+import { G711A, H265, readSound, type StreamFrame } from "../../protocol/recorder/transfer.ts";
 import { readVideoFormat, splitUnits, type VideoFormat } from "./videoFormat.ts";
 
-const H265 = 99;
-const G711A = 6;
 const SOUND_RATE = 8000;
 
 interface Track {

@@ -27,7 +27,7 @@ export function downloadRecording(
   const path = files.free(`_doc/MDVR/video/CH${logicalChannel} 20${startTime}.mp4`);
   const file = files.begin(path);
   const writer = new Mp4Writer(file.part);
-  const length = readTime(endTime) - readTime(startTime);
+  const length = Math.max(1, readTime(endTime) - readTime(startTime));
   let reported = 0;
   let ended = false;
 

@@ -13,6 +13,7 @@ test.each([
   ["H.264, interlaced and cropped", interlaced, false, [1920, 1080]],
   ["H.264, baseline", baseline, false, [704, 576]],
   ["H.265, cropped", h265, true, [1920, 1080]],
+  ["H.264, cut off where a list begins", "00000001 6742c01ed3 00000001 68cb83cb20", false, undefined],
   ["a picture without parameters", "00000001 6588", false, undefined],
 ])("%s", (_, stream, isH265, size) => {
   const units = splitUnits(stringToHexArray(stream.replaceAll(" ", "")));

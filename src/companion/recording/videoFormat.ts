@@ -30,12 +30,16 @@ function withoutTrailingZeros(unit: Uint8Array): Uint8Array {
   return unit.subarray(0, end);
 }
 
-/** Nothing while a parameter set is missing. */
+/** Nothing while a parameter set is missing or damaged. */
 export function readVideoFormat(units: Uint8Array[], isH265: boolean): VideoFormat | undefined {
   const codec = isH265 ? H265 : H264;
   const sets = codec.parameters.map((type) => units.find((unit) => codec.typeOf(unit) === type));
   if (!sets.every((set) => set !== undefined)) return undefined;
-  return isH265 ? readH265(sets) : readH264(sets);
+  try {
+    return isH265 ? readH265(sets) : readH264(sets);
+  } catch {
+    return undefined;
+  }
 }
 
 function readH264([sequence, picture]: Uint8Array[]): VideoFormat | undefined {
@@ -147,9 +151,10 @@ class BitReader {
   }
 
   read(count: number): number {
+    if (this.position + count > this.bytes.length * 8) throw new RangeError("A parameter set is cut off");
     let value = 0;
     for (let bit = 0; bit < count; bit++, this.position++) {
-      value = value * 2 + (((this.bytes[this.position >> 3] ?? 0) >> (7 - (this.position & 7))) & 1);
+      value = value * 2 + (((this.bytes[this.position >> 3] as number) >> (7 - (this.position & 7))) & 1);
     }
     return value;
   }

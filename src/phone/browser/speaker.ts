@@ -23,7 +23,7 @@ export function createSpeaker() {
   };
 }
 
-export function decodeAlaw(byte: number): number {
+function decodeAlaw(byte: number): number {
   const code = byte ^ 0x55;
   const exponent = (code >> 4) & 7;
   const mantissa = ((code & 15) << 4) + 8;

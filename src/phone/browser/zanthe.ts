@@ -1,12 +1,11 @@
 import type { BinaryEvent } from "../../protocol/companion.ts";
 import { bytesToHex } from "../../protocol/recorder/hex.ts";
-import { readSound } from "../../protocol/recorder/transfer.ts";
+import { G711A, readSound } from "../../protocol/recorder/transfer.ts";
 import type { Callback, Off, Packet, Zanthe } from "../phone.ts";
 import type { CompanionLink } from "./companionLink.ts";
 import { offerFile } from "./files.ts";
 import { createSpeaker } from "./speaker.ts";
 
-const G711A = 6;
 const noIntercom = { code: "-1", msg: "intercom not supported on this platform" };
 
 const toPacket = ({ bytes, streamType, dataType, channel }: BinaryEvent): Packet => ({

@@ -25,6 +25,9 @@ export function encode(request: { code: number; text: string | ArrayLike<number>
   return packMessage(code, typeof text === "string" ? encodeGbk(text) : Uint8Array.from(text), 1000);
 }
 
+/** The data type of a live stream; 3 is sound alone. */
+export const PICTURES_AND_SOUND = 0;
+
 /** The body of a live-stream request: the recorder connects to this address and sends there. */
 export function encode9101(
   address: string,

@@ -5,9 +5,13 @@
 import { decodeGbk, encodeGbk } from "./gbk.ts";
 import { decodeTime, encodeTime } from "./time.ts";
 
+export const G711A = 6;
+export const H264 = 98;
+export const H265 = 99;
+
 export interface StreamFrame {
   channel: number;
-  /** 98 H.264, 99 H.265, both as Annex-B; 6 G.711A; others are audio too. */
+  /** H.264 and H.265 come as Annex-B; the types that aren't named here are sound too. */
   payloadType: number;
   /** 0 key frame, 1 and 2 other pictures, 3 audio, 4 transparent data */
   dataType: number;
@@ -20,7 +24,7 @@ const MARK = [0x30, 0x31, 0x63, 0x64];
 const MAX_PACKET = 950;
 const MAX_FRAME = 0x400000;
 const AUDIO = 3;
-const TRANSPARENT = 4;
+export const TRANSPARENT = 4;
 const Part = { whole: 0, first: 1, last: 2, middle: 3 };
 
 /** Splits the frames of one stream into its packets. */
@@ -154,6 +158,9 @@ export function readSound(data: Uint8Array): Uint8Array {
   return hasHead ? data.subarray(4) : data;
 }
 
+/** The playback speed that asks for a download; 1 plays. */
+export const DOWNLOAD = 255;
+
 export interface RecordingRequest {
   serverIP: string;
   tcpPort: number;
@@ -163,7 +170,6 @@ export interface RecordingRequest {
   streamType: number;
   storageType: number;
   playbackMode: number;
-  /** 1 plays, 255 downloads. */
   playbackSpeed: number;
   /** YY-MM-DD-HH-MM-SS */
   startTime: string;

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
+import { H264, H265 } from "../../protocol/recorder/transfer.ts";
 import recorded from "../clips/pictures.json";
-import { cutPictures, H264, H265, mainStream, subStream } from "./clip.ts";
+import { cutPictures, mainStream, subStream } from "./clip.ts";
 
 test("cuts the clips into the pictures that the encoders made", () => {
   expect(subStream.pictures.map(({ data }) => data.length)).toEqual(recorded["road.h264"].map(({ bytes }) => bytes));

@@ -1,3 +1,4 @@
+import { H264, H265 } from "../../protocol/recorder/transfer.ts";
 import h264 from "../clips/road.h264?url&inline";
 import h265 from "../clips/road.h265?url&inline";
 
@@ -11,9 +12,6 @@ export interface Clip {
   /** 25 a second; the last leads to the first again. */
   pictures: Picture[];
 }
-
-export const H264 = 98;
-export const H265 = 99;
 
 export const mainStream: Clip = { payloadType: H265, pictures: cutPictures(readInline(h265), H265) };
 export const subStream: Clip = { payloadType: H264, pictures: cutPictures(readInline(h264), H264) };

@@ -4,18 +4,15 @@ import { setImmediate as nextTurn } from "node:timers/promises";
 import { type FrameMessage, FrameReader, packFrames } from "../../protocol/recorder/frame.ts";
 import { decodeGbk, encodeGbk } from "../../protocol/recorder/gbk.ts";
 import { encode1205 } from "../../protocol/recorder/reply.ts";
-import { decode9101, decode9205, MessageId } from "../../protocol/recorder/requests.ts";
-import { decode8f07, decode9201, encode0f07 } from "../../protocol/recorder/transfer.ts";
+import { decode9101, decode9205, MessageId, PICTURES_AND_SOUND } from "../../protocol/recorder/requests.ts";
+import { DOWNLOAD, decode8f07, decode9201, encode0f07 } from "../../protocol/recorder/transfer.ts";
 import { mainStream, subStream } from "./clip.ts";
 import { clipOf, countPictures, findRecordings } from "./recordings.ts";
 import { snapshots } from "./snapshots.ts";
 import { type StreamOrder, sendStream } from "./stream.ts";
 import { createSampleVehicle } from "./vehicle.ts";
 
-const DOWNLOAD = 255;
 const DOWNLOAD_SPEED = 100;
-/** Kinds of a live stream; others are pictures alone. */
-const PICTURES_AND_SOUND = 0;
 const SOUND = 3;
 
 export interface Received {

@@ -1,10 +1,9 @@
 import { connect, type Socket } from "node:net";
-import { PacketWriter } from "../../protocol/recorder/transfer.ts";
+import { G711A, PacketWriter } from "../../protocol/recorder/transfer.ts";
 import type { Clip } from "./clip.ts";
 import { PICTURES_PER_SECOND } from "./recordings.ts";
 
 const PICTURE_TIME = 1000 / PICTURES_PER_SECOND;
-const G711A = 6;
 /** One picture's time of a soft hum. */
 const hum = Uint8Array.from({ length: 8 * PICTURE_TIME }, (_, index) => (index % 80 < 40 ? 0xf5 : 0x75));
 

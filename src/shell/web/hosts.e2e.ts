@@ -83,12 +83,15 @@ test("a reply reaches the page as the recorder sent it", async () => {
 });
 
 test("live pictures arrive by channel", async () => {
-  await hear("callJSResult_realVideoStream_1", "callJSResult_realVideoStream_2");
-  await post({ code: 10004, send: { eventId: 2, data: { playArr: [{ ch: 1 }, { ch: 2, streamType: 1 }] } } });
-  const [, , hex, ...kind] = await call("callJSResult_realVideoStream_1", 200);
+  // A channel has a port of its own, and another run on this machine may hold those of the first ones.
+  const main = 5 + 2 * (process.pid % 120);
+  const sub = main + 1;
+  await hear(`callJSResult_realVideoStream_${main}`, `callJSResult_realVideoStream_${sub}`);
+  await post({ code: 10004, send: { eventId: 2, data: { playArr: [{ ch: main }, { ch: sub, streamType: 1 }] } } });
+  const [, , hex, ...kind] = await call(`callJSResult_realVideoStream_${main}`, 200);
   expect(hex).toMatch(/^00000001/);
-  expect(kind).toEqual([99, 1, 0]);
-  expect((await call("callJSResult_realVideoStream_2", 200)).slice(3)).toEqual([98, 2, 0]);
+  expect(kind).toEqual([99, main, 0]);
+  expect((await call(`callJSResult_realVideoStream_${sub}`, 200)).slice(3)).toEqual([98, sub, 0]);
 });
 
 const day = { alarmFlag: 0, resourceType: 0, streamType: 1, storageType: 0 };

@@ -48,6 +48,10 @@ test("over Wi-Fi the tool gets what the recorder told, behind a path with any si
     themeColor: "#2979ff",
     haptic: "0",
   });
+  expect(parseStartQuery(toolAddress("CarInfo@$BUS&url=evil?"))).toMatchObject({
+    param: "CarInfo@$BUSurlevil",
+    haptic: "0",
+  });
 });
 
 test("names and passwords from the platform can't change where the tool logs in", () => {

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { openDevicePage } from "../../../test/devicePage.ts";
 import { callJSResult } from "../host/answers.ts";
 import { router } from "../router.ts";
+import { useCarStore } from "../stores.ts";
 import DialUp from "./DialUp.vue";
 import NetworkStatus from "./NetworkStatus.vue";
 import PlatformServer from "./PlatformServer.vue";
@@ -61,16 +62,22 @@ test("network status and real-time status show the recorder's state", async () =
 });
 
 test("a server is locked by its own mark, or because the user works through it", async () => {
-  const push = vi.spyOn(router, "push");
-  const start = { appType: "3", url: "10.40.2.17:6337" };
-  page = await openDevicePage(PlatformServers, { start });
-  page.vehicle.change("$JTSVR", "$JTSVR,locked.example,6339,1,1,1,0,0,1;");
-  page.vehicle.change("$JTSVR2", "$JTSVR2,10.40.2.17,8339,1,1,0,0,0;");
+  const commands = {
+    $JTNUM: "$JTNUM,3;",
+    $JTSVR: "$JTSVR,locked.example,6339,1,1,1,0,0,1;",
+    $JTSVR2: "$JTSVR2,10.40.2.17,8339,1,1,0,0,0;",
+    $JTSVR3: "$JTSVR3,10.40.2.17,8339,1,1,0,0,0,0;",
+  };
+  const opened = async (appType: string) => {
+    page = await openDevicePage(PlatformServers, { start: { url: "10.40.2.17:6337" }, commands });
+    useCarStore().setAppType(appType);
+    const push = vi.spyOn(router, "push").mockClear();
+    for (const label of ["Server 1", "Server 2", "Server 3"]) page.row(label).click();
+    return push.mock.calls.map(([to]) => (to as { query: { item: string } }).query.item);
+  };
+  expect(await opened("3")).toEqual(["$JTSVR3"]);
   page.close();
-  push.mockClear();
-  page = await openDevicePage(PlatformServers, { start });
-  page.row("Server 1").click();
-  expect(push).toHaveBeenLastCalledWith({ path: "/ServeInfo", query: { item: "$JTSVR", state: "1" } });
+  expect(await opened("1")).toEqual(["$JTSVR2", "$JTSVR3"]);
 });
 
 test("the server editor offers what the recorder supports and writes codes back as they came", async () => {

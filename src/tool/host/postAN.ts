@@ -4,6 +4,7 @@ import { router } from "../router.ts";
 import { getQueryString } from "../startQuery.ts";
 import { useCarStore } from "../stores.ts";
 import { t } from "../texts.ts";
+import { browserVersion } from "./browser.ts";
 
 /** The tool's own connection to the platform; it takes over device commands when the start query names a platform. */
 export interface Remote {
@@ -29,7 +30,7 @@ interface Ways<Args extends unknown[]> {
   delay?: number;
 }
 
-const isAndroid = /Android|Linux/.test(navigator.userAgent);
+const isAndroid = browserVersion.android;
 
 function callNative(android?: NativeCall, ios?: NativeCall): boolean {
   const [method, ...args] = (isAndroid ? android : ios) ?? [];
@@ -70,6 +71,8 @@ const other = request<[command: ControlCommand, eventId: number]>({
 
 /** All that a page asks of anything outside itself. Answers come through the global callbacks, never from here. */
 export const postAN = {
+  getBrowser: () => browserVersion,
+
   /** A device query. */
   ANSend: request<[command: string]>({
     remote: (platform, command) => platform.getCmd(command),
