@@ -1,11 +1,11 @@
 #!/usr/bin/env bash
 # Builds the decoder module from Debian's FFmpeg source and decoder.c.
-#   bash build.sh [OUT_DIR]      default: dist beside this script; the work files go to $WORK, default: work beside it
+#   bash build.sh [OUT_DIR]      default: dist beside this script; the work files go to $WORK, default: build beside it
 # Needs root only to install emscripten when it is missing.
 set -euo pipefail
 here=$(cd "$(dirname "${BASH_SOURCE[0]}")" && pwd)
 out=$(realpath -m "${1:-$here/dist}")
-work=$(realpath -m "${WORK:-$here/work}")
+work=$(realpath -m "${WORK:-$here/build}")
 
 command -v emcc >/dev/null || { apt-get update && DEBIAN_FRONTEND=noninteractive apt-get install -y emscripten; }
 # Debian's emscripten finds its JavaScript parts only with this, when Node is not Debian's own.
@@ -27,7 +27,7 @@ if [ ! -d ffmpeg ]; then
   mv ffmpeg.new ffmpeg
 fi
 
-build=$work/build
+build=$work/objects
 mkdir -p "$build" && cd "$build"
 if [ ! -f ffbuild/config.mak ]; then
   # No --enable-gpl, --enable-version3 or --enable-nonfree: the result is LGPL 2.1 or later.
