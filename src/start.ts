@@ -24,6 +24,7 @@ export async function attach(server: AnyServer): Promise<{ recorder: string; pla
   const platform = await startSamplePlatform({ port: PLATFORM_PORT }).catch(() => startSamplePlatform());
   const address = `127.0.0.1:${platform.port}`;
   const [user] = platform.users;
+  const vehicle = platform.vehicles.find(({ online }) => online);
   // The login page finds its first server here.
   (server as Server).prependListener("request", ({ socket }, response) => {
     response.appendHeader("Set-Cookie", `platform-${socket.localPort}=${address}; Path=/; SameSite=Strict`);
@@ -31,7 +32,7 @@ export async function attach(server: AnyServer): Promise<{ recorder: string; pla
   attachCompanion(server as Server, { recorder, files: new Files(FILES), bluetooth: BLUETOOTH });
   return {
     recorder: RECORDER ? `the recorder at ${RECORDER}` : "the sample recorder",
-    platform: `Sample platform: ${address}, user ${user?.userName}, password ${user?.password}`,
+    platform: `Sample platform: ${address}, user ${user?.userName}, password ${user?.password}, vehicle ${vehicle?.deviceName}`,
   };
 }
 

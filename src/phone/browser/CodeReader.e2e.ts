@@ -1,7 +1,7 @@
 import { type Browser, chromium, type Page } from "playwright-core";
 import { createServer, type ViteDevServer } from "vite";
 import { afterAll, beforeAll, expect, inject, test } from "vitest";
-import type { Read } from "./CodeReader.fixture.ts";
+import type { Read } from "../../../test/codeReader.ts";
 
 let server: ViteDevServer;
 let browser: Browser;
@@ -13,7 +13,7 @@ beforeAll(async () => {
   await server.listen();
   browser = await chromium.connect(inject("browser"));
   page = await browser.newPage();
-  const body = '<body><script type="module" src="/src/phone/browser/CodeReader.fixture.ts"></script>';
+  const body = '<body><script type="module" src="/test/codeReader.ts"></script>';
   await page.route("**/fixture", (route) => route.fulfill({ contentType: "text/html", body }));
   await page.goto(new URL("fixture", server.resolvedUrls?.local[0]).href);
 });

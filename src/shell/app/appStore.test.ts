@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from "pinia";
 import { expect, test } from "vitest";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import { useAppStore } from "./appStore.ts";
 
 test("The launch lays the edition's look into the store", () => {

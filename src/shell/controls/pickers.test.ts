@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import { nextTick } from "vue";
-import { useFakePhone } from "../../phone/fake.ts";
-import { mounted } from "../mounted.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
+import { mounted } from "../../../test/mounted.ts";
 import { loadTexts, t } from "../texts.ts";
 import CustomPicker from "./CustomPicker.vue";
 import PickerValue from "./PickerValue.vue";

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
+import { mounted } from "../../../test/mounted.ts";
 import { useAppStore } from "../app/appStore.ts";
-import { mounted } from "../mounted.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { loadTexts } from "../texts.ts";
 import BottomToolbar from "./BottomToolbar.vue";

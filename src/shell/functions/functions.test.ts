@@ -2,11 +2,11 @@
 import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
 import { nextTick } from "vue";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
+import { mounted } from "../../../test/mounted.ts";
 import { useAppStore } from "../app/appStore.ts";
 import { menus } from "../menu/menus.ts";
 import { getOneArr } from "../menu/permits.ts";
-import { mounted } from "../mounted.ts";
 import { permitListOf } from "../platform/grants.ts";
 import { setUserInfo } from "../platform/services.ts";
 import { useUserStore } from "../platform/userStore.ts";

@@ -2,7 +2,7 @@
 import { createPinia, setActivePinia } from "pinia";
 import { expect, test } from "vitest";
 import { createApp, nextTick } from "vue";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import { loadTexts, t } from "../texts.ts";
 import { useTcpStore } from "./tcpStore.ts";
 import WifiInfo from "./WifiInfo.vue";

@@ -3,7 +3,7 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { Server, type Socket } from "socket.io";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import type { LinkEvent, Packet, PlaybackRequest } from "../../phone/phone.ts";
 import { settings } from "../edition/settings.ts";
 import { createBridge } from "./bridge.ts";

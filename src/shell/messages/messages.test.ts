@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import { loadTexts, t } from "../texts.ts";
 import { errorMsg, getErrMsg } from "./errorTexts.ts";
 import { handleRequestResult, openLoading } from "./messages.ts";

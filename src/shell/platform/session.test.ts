@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from "pinia";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import { network } from "../../../test/network.ts";
-import { useFakePhone } from "../../phone/fake.ts";
 import { phone, setPhone } from "../../phone/phone.ts";
 import { remoteRecorder } from "../../protocol/platform/remote.ts";
 import { type SamplePlatform, startSamplePlatform } from "../../sample/platform/platform.ts";

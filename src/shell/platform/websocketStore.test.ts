@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import { frame } from "../../protocol/platform/frame.ts";
 import {
   GetDeviceConfigByTextRequestSchema,

@@ -2,7 +2,7 @@
 import { createPinia, setActivePinia } from "pinia";
 import { expect, test, vi } from "vitest";
 import { createApp, nextTick } from "vue";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import { packFrame } from "../../protocol/recorder/frame.ts";
 import { encodeGbk } from "../../protocol/recorder/gbk.ts";
 import { bytesToHex } from "../../protocol/recorder/hex.ts";

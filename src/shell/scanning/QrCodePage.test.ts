@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
-import { useFakePhone } from "../../phone/fake.ts";
-import { mounted } from "../mounted.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
+import { mounted } from "../../../test/mounted.ts";
 import { loadTexts, t } from "../texts.ts";
 import QrCodePage from "./QrCodePage.vue";
 

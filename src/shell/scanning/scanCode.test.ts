@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import { phone as current } from "../../phone/phone.ts";
 import { chooseImage } from "../photos/chooseImage.ts";
 import { uploadRecord } from "../photos/upload.ts";

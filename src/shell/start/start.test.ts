@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import { useAppStore } from "../app/appStore.ts";
 import { applyAppType } from "../app/appType.ts";
 import { useTcpStore } from "../link/tcpStore.ts";

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import { type KnownServer, type PlatformLogin, readLogin, removeLogin, saveLogin, withUser } from "./logins.ts";
 
 let phone: ReturnType<typeof useFakePhone>;

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import { getStrByteLength, PrintLog } from "./printLog.ts";
 
 const KEY = "storage_print_log";

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import { plainKeys, session } from "./storage.ts";
 
 let phone: ReturnType<typeof useFakePhone>;

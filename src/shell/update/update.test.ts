@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from "vitest";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import { fetchVersionInfo, findUpdate, updateDevice } from "./updateCheck.ts";
 import { compareVersion, extractVersion, filterMaxVersionIndex } from "./version.ts";
 

@@ -3,14 +3,14 @@
 import { createPinia, setActivePinia } from "pinia";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { nextTick } from "vue";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
+import { mounted } from "../../../test/mounted.ts";
 import {
   type GeneralACKResultType,
   JTDeviceGeneralACKResponseSchema,
   SetTextIssuedRequestSchema,
 } from "../../protocol/platform/gen/platform_pb.ts";
 import { codes, decodeData, encodeData } from "../../protocol/platform/messages.ts";
-import { mounted } from "../mounted.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { useWebsocketStore } from "../platform/websocketStore.ts";
 import { loadTexts, t } from "../texts.ts";

@@ -1,7 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import {
   GetDeviceConfigByTextRequestSchema,
   GetDeviceNodeInfoRespSchema,

@@ -2,7 +2,8 @@
 import { createPinia, type Pinia, setActivePinia } from "pinia";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type App, createApp } from "vue";
-import { useFakePhone } from "../../phone/fake.ts";
+import { hosted } from "../../../test/fakeFrame.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import { phone as current } from "../../phone/phone.ts";
 import {
   type GeneralACKResultType,
@@ -21,10 +22,9 @@ import { useWebsocketStore } from "../platform/websocketStore.ts";
 import { saveLogin } from "../storage/logins.ts";
 import { session } from "../storage/storage.ts";
 import { loadTexts, t } from "../texts.ts";
-import { hosted } from "./fakeFrame.ts";
 import OnlineHost from "./OnlineHost.vue";
 
-vi.mock("../../phone/browser/WebFrame.vue", () => import("./fakeFrame.ts"));
+vi.mock("../../phone/browser/WebFrame.vue", () => import("../../../test/fakeFrame.ts"));
 vi.mock("../platform/services.ts", () => ({ closeVideoStream: vi.fn(), stopVoip: vi.fn(async () => ({})) }));
 
 let phone: ReturnType<typeof useFakePhone>;

@@ -2,7 +2,8 @@
 import { createPinia, type Pinia, setActivePinia } from "pinia";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type App, createApp, nextTick } from "vue";
-import { useFakePhone } from "../../phone/fake.ts";
+import { hosted } from "../../../test/fakeFrame.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import { phone as current } from "../../phone/phone.ts";
 import { packFrame } from "../../protocol/recorder/frame.ts";
 import { encodeGbk } from "../../protocol/recorder/gbk.ts";
@@ -11,10 +12,9 @@ import { useAppStore } from "../app/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { loadTexts, t } from "../texts.ts";
-import { hosted } from "./fakeFrame.ts";
 import ToolHost from "./ToolHost.vue";
 
-vi.mock("../../phone/browser/WebFrame.vue", () => import("./fakeFrame.ts"));
+vi.mock("../../phone/browser/WebFrame.vue", () => import("../../../test/fakeFrame.ts"));
 
 let phone: ReturnType<typeof useFakePhone>;
 let tcp: ReturnType<typeof useTcpStore>;

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test } from "vitest";
-import { useFakePhone } from "../../phone/fake.ts";
+import { useFakePhone } from "../../../test/fakePhone.ts";
 import { maskedAddress } from "../../protocol/host.ts";
 import { decodeValue, parseStartQuery } from "../../tool/startQuery.ts";
 import { useAppStore } from "../app/appStore.ts";

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { FakeWorker } from "./fakeWorker.ts";
+import { FakeWorker } from "../../../test/video/fakeWorker.ts";
 import { request, response } from "./messages.ts";
 import { Player } from "./player.ts";
 import { WebGLPlayer } from "./webgl.ts";

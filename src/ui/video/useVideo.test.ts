@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createApp, h, nextTick, ref, useTemplateRef } from "vue";
-import { FakeWorker } from "./fakeWorker.ts";
+import { FakeWorker } from "../../../test/video/fakeWorker.ts";
 import { request } from "./messages.ts";
 import { useVideo } from "./useVideo.ts";
 import { WebGLPlayer } from "./webgl.ts";

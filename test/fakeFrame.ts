@@ -1,5 +1,5 @@
 import { defineComponent, watchEffect } from "vue";
-import type { Json, WebView } from "../../phone/phone.ts";
+import type { Json, WebView } from "../src/phone/phone.ts";
 
 /** The web application in a host page under test. It takes the place of WebFrame.vue. */
 export const hosted = {

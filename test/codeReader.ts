@@ -1,7 +1,7 @@
 import { encodeQR } from "qr";
 import { createApp, h } from "vue";
-import CodeReader from "./CodeReader.vue";
-import { readPicture } from "./readPicture.ts";
+import CodeReader from "../src/phone/browser/CodeReader.vue";
+import { readPicture } from "../src/phone/browser/readPicture.ts";
 
 /** A code as a camera sees it: turned, on a label, on something grey. */
 function draw(code: string) {

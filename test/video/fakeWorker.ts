@@ -1,4 +1,4 @@
-import { response, type WorkerRequest } from "./messages.ts";
+import { response, type WorkerRequest } from "../../src/ui/video/messages.ts";
 
 /** A decode worker that only notes what it is told, for tests. */
 export class FakeWorker {

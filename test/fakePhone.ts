@@ -1,4 +1,4 @@
-import { type Dialogs, type PageHandlers, type Phone, type PhoneSocket, setPhone } from "./phone.ts";
+import { type Dialogs, type PageHandlers, type Phone, type PhoneSocket, setPhone } from "../src/phone/phone.ts";
 
 type Modal = Parameters<Dialogs["modal"]>[0];
 type Request = Parameters<Phone["network"]["request"]>[0];
