@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from "pinia";
-import { vi } from "vitest";
+import { onTestFinished, vi } from "vitest";
 import { type Component, createApp, nextTick } from "vue";
 import type { ToolMessage } from "../src/protocol/host.ts";
 import { type Commands, createSampleVehicle } from "../src/sample/recorder/vehicle.ts";
@@ -10,13 +10,14 @@ import { setLanguage } from "../src/tool/texts.ts";
 import { insidePage } from "../src/ui/insidePage.ts";
 
 /**
- * Opens a page of the device tool before a sample vehicle that answers at once. The clock is a fake one: a test moves
- * it with `pass`.
+ * Opens a page of the device tool before a sample vehicle that answers at once, until the test ends. The clock is a
+ * fake one: a test moves it with `pass`.
  */
 export async function openDevicePage(
   page: Component,
   options: { path?: string; start?: StartQuery; commands?: Commands } = {},
 ) {
+  vi.useFakeTimers();
   const vehicle = createSampleVehicle(options.commands);
   const sent: string[] = [];
   const posted: ToolMessage[] = [];
@@ -42,6 +43,16 @@ export async function openDevicePage(
   const element = document.body.appendChild(document.createElement("div"));
   const app = createApp(page).use(router).use(createPinia());
   app.mount(element);
+  const close = () => {
+    if (!element.isConnected) return;
+    app.unmount();
+    element.remove();
+  };
+  onTestFinished(() => {
+    close();
+    vi.restoreAllMocks();
+    vi.useRealTimers();
+  });
 
   /** Moves the clock on and lets the page draw. */
   async function pass(ms: number) {
@@ -96,9 +107,6 @@ export async function openDevicePage(
       button.click();
       await pass(0);
     },
-    close() {
-      app.unmount();
-      element.remove();
-    },
+    close,
   };
 }

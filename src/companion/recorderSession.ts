@@ -3,7 +3,13 @@ import type { BinaryEvent, Options, PlaybackRequest, Result } from "../protocol/
 import { type FrameMessage, FrameReader, packFrame } from "../protocol/recorder/frame.ts";
 import { encodeGbk } from "../protocol/recorder/gbk.ts";
 import { decode1205 } from "../protocol/recorder/reply.ts";
-import { encode9101, encode9205, MessageId, PICTURES_AND_SOUND } from "../protocol/recorder/requests.ts";
+import {
+  encode9101,
+  encode9205,
+  MessageId,
+  PICTURES_AND_SOUND,
+  type RecordingQuery,
+} from "../protocol/recorder/requests.ts";
 import { DOWNLOAD, decode0f07, encode9201, PacketReader, TRANSPARENT } from "../protocol/recorder/transfer.ts";
 import type { Files } from "./files.ts";
 import { ParameterExport, packParameterFile } from "./parameterFile.ts";
@@ -172,7 +178,7 @@ export class RecorderSession {
   }
 }
 
-function encodeQuery(query: Exclude<Options<"clientSend">["text"], string | string[]>): Uint8Array {
+function encodeQuery(query: RecordingQuery): Uint8Array {
   const { logicalChannel, startTime, endTime, alarmFlag, resourceType, streamType, storageType } = query;
   return encode9205(logicalChannel, startTime, endTime, alarmFlag, resourceType, streamType, storageType);
 }

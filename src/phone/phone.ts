@@ -2,7 +2,8 @@
  * What a phone gives the application. The shell speaks to these interfaces only; `browser/` is the build that runs in
  * a browser, with the companion process as the device side. Failures reject with `{errMsg}`; times are in ms.
  */
-import type { PlaybackRequest, RecordingQuery } from "../protocol/companion.ts";
+import type { PlaybackRequest } from "../protocol/companion.ts";
+import type { RecordingQuery } from "../protocol/recorder/requests.ts";
 
 export type { PlaybackRequest, RecordingQuery };
 

@@ -3,22 +3,13 @@
  * texts, and binary messages for the bytes of a recorder. Requests to other servers and files travel over HTTP.
  */
 import type { LinkRecording } from "./recorder/reply.ts";
+import type { RecordingQuery } from "./recorder/requests.ts";
 import type { RecordingRequest } from "./recorder/transfer.ts";
 
 export const companionPath = "/companion";
 export const socketPath = "/companion/socket";
 export const requestPath = "/companion/request";
 export const filesPath = "/companion/files/";
-
-export interface RecordingQuery {
-  logicalChannel: number;
-  startTime: string;
-  endTime: string;
-  alarmFlag: number;
-  resourceType: number;
-  streamType: number;
-  storageType: number;
-}
 
 export interface PlaybackRequest extends RecordingRequest {
   playbackMode: 0;

@@ -3,21 +3,12 @@
  * is loaded, the messages that it posts, and the global functions by which the shell answers.
  */
 
+import type { RecordingQuery } from "./recorder/requests.ts";
+
 // ---- messages of the device tool ----
 
-/** What a page asks of a recording search. */
-export interface RecordingSearch {
-  logicalChannel: number;
-  startTime: string;
-  endTime: string;
-  alarmFlag: number;
-  resourceType: number;
-  streamType: number;
-  storageType: number;
-}
-
 /** One recording to play (`status` false) or to download (`status` true). */
-export interface RecordingRequest extends RecordingSearch {
+export interface RecordingRequest extends RecordingQuery {
   status: boolean;
   audioEnabled?: unknown;
   fileSize?: number;
@@ -25,7 +16,7 @@ export interface RecordingRequest extends RecordingSearch {
 
 /** The video events, by event id. */
 export interface VideoEvents {
-  1: RecordingSearch;
+  1: RecordingQuery;
   2: { playArr: { ch: number | string; streamType?: number }[] };
   3: object;
   4: RecordingRequest;

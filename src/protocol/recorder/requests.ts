@@ -41,6 +41,17 @@ export function encode9101(
   return Uint8Array.from([text.length, ...text, ...portBytes, ...portBytes, channel, dataType, streamType]);
 }
 
+/** What a recording query asks for; times as YY-MM-DD-HH-MM-SS. */
+export interface RecordingQuery {
+  logicalChannel: number;
+  startTime: string;
+  endTime: string;
+  alarmFlag: number;
+  resourceType: number;
+  streamType: number;
+  storageType: number;
+}
+
 /** The body of a recording query; times as YY-MM-DD-HH-MM-SS or empty. Recorders are always asked for all alarms. */
 export function encode9205(
   channel: number,

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { openDevicePage } from "../../../test/devicePage.ts";
 import { callJSResult } from "../host/answers.ts";
 import { router } from "../router.ts";
@@ -14,18 +14,8 @@ import WifiEntry from "./WifiEntry.vue";
 import WifiHotspot from "./WifiHotspot.vue";
 import WifiList from "./WifiList.vue";
 
-let page: Awaited<ReturnType<typeof openDevicePage>>;
-beforeEach(() => {
-  vi.useFakeTimers();
-});
-afterEach(() => {
-  page.close();
-  vi.restoreAllMocks();
-  vi.useRealTimers();
-});
-
 test("dial-up picks its command by the firmware, saves, and restores defaults", async () => {
-  page = await openDevicePage(DialUp, { start: { param: "3G4G@$DIAL@0" } });
+  const page = await openDevicePage(DialUp, { start: { param: "3G4G@$DIAL@0" } });
   expect(page.sent).toEqual(["$WEB3VERSION", "$DIALV31"]);
   await page.type("Access point", "yard.apn");
   await page.tap("Save");
@@ -42,7 +32,7 @@ test("dial-up picks its command by the firmware, saves, and restores defaults", 
 });
 
 test("what the user has typed outlasts a lost link and a refused reset", async () => {
-  page = await openDevicePage(DialUp);
+  const page = await openDevicePage(DialUp);
   await page.type("Access point", "yard.apn");
   // The shell asks for the version when the link is back.
   callJSResult("$WEB3VERSION,TVK3.1.4;");
@@ -53,7 +43,7 @@ test("what the user has typed outlasts a lost link and a refused reset", async (
 });
 
 test("network status and real-time status show the recorder's state", async () => {
-  page = await openDevicePage(NetworkStatus);
+  let page = await openDevicePage(NetworkStatus);
   expect(page.row("3G/4G signal").textContent).toContain("Strong");
   page.close();
   page = await openDevicePage(RealTimeStatus);
@@ -69,19 +59,19 @@ test("a server is locked by its own mark, or because the user works through it",
     $JTSVR3: "$JTSVR3,10.40.2.17,8339,1,1,0,0,0,0;",
   };
   const opened = async (appType: string) => {
-    page = await openDevicePage(PlatformServers, { start: { url: "10.40.2.17:6337" }, commands });
+    const page = await openDevicePage(PlatformServers, { start: { url: "10.40.2.17:6337" }, commands });
     useCarStore().setAppType(appType);
     const push = vi.spyOn(router, "push").mockClear();
     for (const label of ["Server 1", "Server 2", "Server 3"]) page.row(label).click();
+    page.close();
     return push.mock.calls.map(([to]) => (to as { query: { item: string } }).query.item);
   };
   expect(await opened("3")).toEqual(["$JTSVR3"]);
-  page.close();
   expect(await opened("1")).toEqual(["$JTSVR2", "$JTSVR3"]);
 });
 
 test("the server editor offers what the recorder supports and writes codes back as they came", async () => {
-  page = await openDevicePage(PlatformServer, { path: "/ServeInfo?item=$JTSVR2&state=0" });
+  const page = await openDevicePage(PlatformServer, { path: "/ServeInfo?item=$JTSVR2&state=0" });
   expect(page.text()).toContain("Server 2");
   expect(page.row("Protocol type").textContent).toContain("JT808-2013");
   expect(page.row("Platform type").textContent).toContain("gps51");
@@ -98,14 +88,14 @@ test("the server editor offers what the recorder supports and writes codes back 
 });
 
 test("platform status names the protocols of the firmware", async () => {
-  page = await openDevicePage(PlatformStatus);
+  const page = await openDevicePage(PlatformStatus);
   expect(page.sent).toEqual(["$WEB3VERSION", "$JTNUM", "$JTSVR", "$JTSVR2", "$NETSTATE"]);
   expect(page.row("Protocol type").textContent).toContain("JT808-2019");
 });
 
 test("the Wi-Fi list switches the module and leads to its networks", async () => {
   const push = vi.spyOn(router, "push");
-  page = await openDevicePage(WifiList);
+  const page = await openDevicePage(WifiList);
   expect(page.text()).toContain("Depot North");
   page.row("Enable").click();
   await page.tap("Save");
@@ -115,7 +105,7 @@ test("the Wi-Fi list switches the module and leads to its networks", async () =>
 });
 
 test("a found network takes the place of a typed name", async () => {
-  page = await openDevicePage(WifiEntry, { path: "/SettingsIP?item=2" });
+  const page = await openDevicePage(WifiEntry, { path: "/SettingsIP?item=2" });
   expect(page.row("IP address").querySelector("input")?.value).toBe("192.168.20.31");
   await page.tap("Search");
   await page.pass(1500);
@@ -128,7 +118,7 @@ test("a found network takes the place of a typed name", async () => {
 });
 
 test("the hotspot keeps its password when another field is changed", async () => {
-  page = await openDevicePage(WifiHotspot);
+  const page = await openDevicePage(WifiHotspot);
   await page.type("DNS Server", "1.1.1.1");
   await page.tap("Save");
   expect(page.sent.at(-1)).toMatch(/^\$WIFIAP,1,\d+,049050051052053054055056,192.168.161.1,255.255.255.0,1.1.1.1$/);

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 // @vitest-environment-options { "url": "http://localhost/tool.html?la=en" }
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { defineComponent, h } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
 import { router } from "../router.ts";
@@ -14,21 +14,11 @@ const Step = defineComponent(() => {
   return () => h(DevicePage, { title: "Step", page });
 });
 
-let page: Awaited<ReturnType<typeof openDevicePage>>;
-beforeEach(() => {
-  vi.useFakeTimers();
-});
-afterEach(() => {
-  page.close();
-  vi.restoreAllMocks();
-  vi.useRealTimers();
-});
-
 const pushed = () => vi.mocked(router.push).mock.calls.map(([to]) => to);
 const step = (name: string, number: number) => ({ path: `/${name}`, query: { guide: "true", step: number } });
 
 test("each step carries its own number and command, and the step into ADAS takes longer", async () => {
-  page = await openDevicePage(Step, { path: "/Alarm?guide=true&step=5" });
+  const page = await openDevicePage(Step, { path: "/Alarm?guide=true&step=5" });
   expect(page.sent).toEqual(["$BUS"]);
   vi.spyOn(router, "push");
   await page.tap("next step");
@@ -42,7 +32,7 @@ test("each step carries its own number and command, and the step into ADAS takes
 });
 
 test("the guide starts with the vehicle information of the installation entry, and ends with its last step", async () => {
-  page = await openDevicePage(Step, {
+  let page = await openDevicePage(Step, {
     path: "/CarInfo",
     start: { param: "CarInfo@$BUS@0@2@carinfo@8@node@10001@remote" },
   });
@@ -58,7 +48,7 @@ test("the guide starts with the vehicle information of the installation entry, a
 });
 
 test("an entry outside the guide shows Query and Save", async () => {
-  page = await openDevicePage(Step, {
+  const page = await openDevicePage(Step, {
     path: "/ADAS",
     start: { param: "adas@$ADASCALIBRATION@0@5@ADAS@8@node@10001@remote" },
   });

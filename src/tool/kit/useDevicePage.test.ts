@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { defineComponent, h } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
 import { callJSResult, callJSResult_Status } from "../host/answers.ts";
@@ -15,22 +15,12 @@ const pageWith = (options: Options, isReady = () => true) =>
     return () => h(DevicePage, { title: "Test", page: talk, ready: isReady() }, () => "the form");
   });
 
-let page: Awaited<ReturnType<typeof openDevicePage>>;
-beforeEach(() => {
-  vi.useFakeTimers();
-});
-afterEach(() => {
-  page.close();
-  vi.restoreAllMocks();
-  vi.useRealTimers();
-});
-
 const toast = () => document.querySelector(".van-toast")?.textContent;
 
 test("a page takes only the replies that repeat its commands, whole and each on its own", async () => {
   const taken: string[][] = [];
   const others: string[] = [];
-  page = await openDevicePage(
+  await openDevicePage(
     pageWith({ replies: { $JTSVR: (fields) => taken.push(fields) }, rest: (text) => others.push(text) }),
   );
   for (const text of ["$JTSVR2,a;", "$NETSTATE,JTSVR*1;", ";", "$JTSVR,a,b;c,d;", "$JTSVR;"]) callJSResult(text);
@@ -39,7 +29,7 @@ test("a page takes only the replies that repeat its commands, whole and each on 
 });
 
 test("a recorder that stays silent is told of, and asking again is offered", async () => {
-  page = await openDevicePage(
+  const page = await openDevicePage(
     pageWith({ queries: () => [["$UNKNOWN", 0]], replies: { $UNKNOWN: () => {} } }, () => false),
   );
   await page.pass(10_000);
@@ -52,7 +42,7 @@ test("a recorder that stays silent is told of, and asking again is offered", asy
 test("one refused setting of a Save is a failure, whatever follows", async () => {
   const results: boolean[] = [];
   const save = vi.fn(() => ["$A,1", "$B,1", "$C,1"]);
-  page = await openDevicePage(pageWith({ save, onStatus: (ok) => results.push(ok) }));
+  const page = await openDevicePage(pageWith({ save, onStatus: (ok) => results.push(ok) }));
   page.vehicle.change("$A", "$A,0;");
   page.vehicle.change("$B", { set: () => false });
   page.vehicle.change("$C", "$C,0;");
@@ -70,7 +60,7 @@ test("one refused setting of a Save is a failure, whatever follows", async () =>
 
 test("a Save that can't be made, or that nobody answers, says so", async () => {
   const save = vi.fn<NonNullable<Options["save"]>>(() => null);
-  page = await openDevicePage(pageWith({ save }));
+  const page = await openDevicePage(pageWith({ save }));
   talk.submit();
   await page.pass(0);
   expect(page.sent).toEqual([]);
@@ -88,7 +78,7 @@ test("a Save that can't be made, or that nobody answers, says so", async () => {
 
 test("a chain asks again three times, and a late reply still carries it on", async () => {
   const read = vi.fn();
-  page = await openDevicePage(
+  const page = await openDevicePage(
     pageWith({
       async read(request) {
         read(await request("$FIRST"));
@@ -106,7 +96,7 @@ test("a chain asks again three times, and a late reply still carries it on", asy
 
 test("nothing of a page goes on when it is left", async () => {
   const late = vi.fn();
-  page = await openDevicePage(
+  const page = await openDevicePage(
     pageWith({
       queries: () => [["$A", 5000]],
       replies: { $A: late },

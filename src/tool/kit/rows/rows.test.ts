@@ -1,16 +1,8 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { defineComponent, h, ref } from "vue";
 import { openDevicePage } from "../../../../test/devicePage.ts";
 import TimeRow from "./TimeRow.vue";
-
-beforeEach(() => {
-  vi.useFakeTimers();
-});
-afterEach(() => {
-  vi.restoreAllMocks();
-  vi.useRealTimers();
-});
 
 test("a cancelled choice is forgotten", async () => {
   const time = ref("08:05");
@@ -23,5 +15,4 @@ test("a cancelled choice is forgotten", async () => {
   await page.pick("From", "11", "Cancel");
   await page.pick("From", "30");
   expect(time.value).toBe("08:30");
-  page.close();
 });
