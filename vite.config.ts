@@ -29,7 +29,7 @@ export default defineConfig(({ mode, command }) => ({
   plugins: [
     vue(),
     // <van-field> in a template imports that component and its CSS, which Node can't load in unit tests.
-    components({ dts: "components.d.ts", dirs: [], resolvers: [VantResolver({ importStyle: !process.env.VITEST })] }),
+    components({ dts: false, dirs: [], resolvers: [VantResolver({ importStyle: !process.env.VITEST })] }),
     companion,
     localIcons,
   ],
