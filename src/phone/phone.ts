@@ -30,7 +30,8 @@ export interface Pages {
   setTabItem(item: { index: number; text?: string; iconPath?: string; selectedIconPath?: string }): void;
   setTabStyle(style: { color: string; selectedColor: string }): void;
   lockOrientation(orientation: "portrait-primary" | "landscape-primary"): void;
-  preload(pages: string[]): void;
+  /** Loads the pages whose addresses begin with one of these before they are wanted. */
+  preload(beginnings: string[]): void;
 }
 
 export interface PageHandlers {

@@ -1,10 +1,10 @@
 import type { PageTable } from "../phone/browser/pages.ts";
-import all from "./pictures/tabs/all.svg";
-import allActive from "./pictures/tabs/all_active.svg";
-import home from "./pictures/tabs/home.svg";
-import homeActive from "./pictures/tabs/home_active.svg";
-import me from "./pictures/tabs/me.svg";
-import meActive from "./pictures/tabs/me_active.svg";
+import all from "./kit/pictures/tabs/all.svg";
+import allActive from "./kit/pictures/tabs/all_active.svg";
+import home from "./kit/pictures/tabs/home.svg";
+import homeActive from "./kit/pictures/tabs/home_active.svg";
+import me from "./kit/pictures/tabs/me.svg";
+import meActive from "./kit/pictures/tabs/me_active.svg";
 import { t } from "./texts.ts";
 
 /** Every page by its address. The first one opens at the start; one without a component says that it isn't there yet. */
@@ -19,7 +19,7 @@ export const pages: PageTable = {
     tab: { text: () => t("index.homeIndex"), iconPath: home, selectedIconPath: homeActive },
     component: () => import("./menu/HomePage.vue"),
   },
-  "pages/jump/jump": { customTitle: true, component: () => import("./scanning/JumpPage.vue") },
+  "pages/jump/jump": { customTitle: true, component: () => import("./login/JumpPage.vue") },
   "pages/operations/index": {
     title: () => t("index.work"),
     tab: { text: () => t("index.work"), iconPath: all, selectedIconPath: allActive },
@@ -38,27 +38,30 @@ export const pages: PageTable = {
     component: () => import("./vehicles/CarSearch.vue"),
   },
   "pages/log/index": { title: () => t("index.log") },
-  "pages/test_tcp/index": { title: () => t("index.log"), component: () => import("./linkTest/LinkTest.vue") },
+  "pages/test_tcp/index": { title: () => t("index.log"), component: () => import("./link/LinkTest.vue") },
   "pages/alarmInfo/index": { title: () => t("page.alarms") },
 
   "pagesB/views/index/index": { title: "pagesB-index", component: async () => ({ default: () => "pageB" }) },
   "pagesB/views/webView/index": { customTitle: true, component: () => import("./web/ToolHost.vue") },
   "pagesB/views/playback/index": {
     title: () => t("page.playback"),
-    component: () => import("./recordings/RecordingSearch.vue"),
+    component: () => import("./link/RecordingSearch.vue"),
   },
   "pagesB/views/exportAndImport/index": {
     title: () => t("page.parameters"),
-    component: () => import("./recordings/ParameterExport.vue"),
+    component: () => import("./link/ParameterExport.vue"),
   },
-  "pagesB/views/realPlay/index": { title: () => t("page.live"), component: () => import("./recordings/LiveView.vue") },
+  "pagesB/views/realPlay/index": { title: () => t("page.live"), component: () => import("./link/LiveView.vue") },
 
   "pagesC/views/index/index": { title: "pagesC-index" },
   "pagesC/views/workorder/see": { title: () => t("index.view") },
   "pagesC/views/workorder/update": { title: () => t("index.update") },
 
-  "pagesD/views/index/index": { title: "pagesC-index", component: () => import("./scanning/PageD.vue") },
-  "pagesD/views/qrcode/index": { title: () => t("index.code"), component: () => import("./scanning/QrCodePage.vue") },
+  "pagesD/views/index/index": { title: "pagesC-index", component: () => import("./kit/scanning/PageD.vue") },
+  "pagesD/views/qrcode/index": {
+    title: () => t("index.code"),
+    component: () => import("./kit/scanning/QrCodePage.vue"),
+  },
 
   "pagesE/views/company/index": { title: () => t("index.addCom") },
   "pagesE/views/person/personInfo": { title: () => t("index.info") },
@@ -69,11 +72,11 @@ export const pages: PageTable = {
   "pagesE/views/setting/usage": { title: () => t("index.usage") },
   "pagesE/views/setting/permission": {
     title: () => t("index.usage"),
-    component: () => import("./functions/PermissionEditor.vue"),
+    component: () => import("./account/PermissionEditor.vue"),
   },
   "pagesE/views/function/index": {
     title: () => t("index.function"),
-    component: () => import("./functions/FunctionSearch.vue"),
+    component: () => import("./menu/FunctionSearch.vue"),
   },
   "pagesE/views/alarm/alarmInfo": { title: () => t("page.alarm") },
   "pagesE/views/alarm/setting": { title: () => t("page.subscription") },
@@ -84,7 +87,3 @@ export const pages: PageTable = {
 
   "pagesG/views/webView/index": { customTitle: true, component: () => import("./web/OnlineHost.vue") },
 };
-
-/** All pages of some folders, for example to load them before they are wanted. */
-export const addressesIn = (...folders: string[]) =>
-  Object.keys(pages).filter((address) => folders.includes(address.slice(0, address.indexOf("/"))));

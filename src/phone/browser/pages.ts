@@ -153,8 +153,10 @@ export function createPages(table: PageTable) {
       const screen = globalThis.screen?.orientation as { lock?(orientation: string): Promise<void> } | undefined;
       screen?.lock?.(orientation).catch(() => {});
     },
-    preload(addresses) {
-      for (const address of addresses) table[parseAddress(address).path]?.component?.().catch(() => {});
+    preload(beginnings) {
+      for (const [address, page] of Object.entries(table)) {
+        if (beginnings.some((beginning) => address.startsWith(beginning))) page.component?.().catch(() => {});
+      }
     },
   };
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { router, wifiArray } from "../../shell/edition/routes.ts";
 import { extendList, startList } from "../../shell/link/functionList.ts";
-import { router, wifiArray } from "../../shell/menu/routes.ts";
 import { type Commands, createSampleVehicle } from "./vehicle.ts";
 
 const fields = (record: string | null) => record?.replace(";", "").split(",").slice(1) ?? [];

@@ -1,13 +1,13 @@
-import addCom from "../pictures/edition/add-company.svg";
-import addCar from "../pictures/edition/add-vehicle.svg";
-import uniform_bg from "../pictures/edition/background.svg";
-import clear from "../pictures/edition/clear.svg";
-import default_logo from "../pictures/edition/default-logo.svg";
-import driver from "../pictures/edition/driver.svg";
-import language from "../pictures/edition/language.svg";
-import personal from "../pictures/edition/personal.svg";
-import setting from "../pictures/edition/setting.svg";
-import VELDO_logo from "../pictures/edition/veldo-logo.svg";
+import addCom from "./pictures/add-company.svg";
+import addCar from "./pictures/add-vehicle.svg";
+import uniform_bg from "./pictures/background.svg";
+import clear from "./pictures/clear.svg";
+import default_logo from "./pictures/default-logo.svg";
+import driver from "./pictures/driver.svg";
+import language from "./pictures/language.svg";
+import personal from "./pictures/personal.svg";
+import setting from "./pictures/setting.svg";
+import VELDO_logo from "./pictures/veldo-logo.svg";
 
 /** Pictures by the names that pages and editions use. */
 export const assets = {

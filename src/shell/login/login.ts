@@ -1,13 +1,13 @@
 import { onScopeDispose, ref, watch } from "vue";
 import { phone } from "../../phone/phone.ts";
-import { useAppStore } from "../app/appStore.ts";
-import { applyAppType } from "../app/appType.ts";
+import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE, LAUNCH_VERSION } from "../edition/constants.ts";
 import { launchVersion } from "../edition/edition.ts";
 import { settings } from "../edition/settings.ts";
+import { uniformMsg } from "../kit/messages.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { WIFI_IP } from "../link/wifi.ts";
-import { uniformMsg } from "../messages/messages.ts";
+import { applyAppType } from "../platform/appType.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { type PlatformLogin, readLogin, saveLogin } from "../storage/logins.ts";
 import { PrintLog } from "../storage/printLog.ts";
@@ -15,7 +15,7 @@ import { t } from "../texts.ts";
 import { addToHistory } from "./history.ts";
 import type { LoginForm } from "./loginForm.ts";
 import { loadRootNode, rememberLogin, toastFailure } from "./platformLogin.ts";
-import { toAddress, toShown } from "./servers.ts";
+import { toAddress, toShown } from "./server/servers.ts";
 
 /** How long a login may keep the button busy. */
 const LONGEST_LOGIN = 10_000;

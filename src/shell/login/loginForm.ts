@@ -1,10 +1,10 @@
 import { reactive, ref } from "vue";
-import { useAppStore } from "../app/appStore.ts";
+import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { settings } from "../edition/settings.ts";
 import { type PlatformLogin, readLogin, saveLogin } from "../storage/logins.ts";
 import { isSameLogin, readHistory, removeFromHistory } from "./history.ts";
-import { recordServer, type Server, toAddress, toShown } from "./servers.ts";
+import { recordServer, type Server, toAddress, toShown } from "./server/servers.ts";
 
 export type LoginForm = ReturnType<typeof useLoginForm>["form"];
 

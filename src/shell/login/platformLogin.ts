@@ -1,5 +1,5 @@
-import { errorMsg } from "../messages/errorTexts.ts";
-import { uniformMsg } from "../messages/messages.ts";
+import { errorMsg } from "../kit/errorTexts.ts";
+import { uniformMsg } from "../kit/messages.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { getCarTree } from "../platform/services.ts";
 import { type LoginResult, useUserStore } from "../platform/userStore.ts";

@@ -1,9 +1,10 @@
 import { ref, watch } from "vue";
-import { useAppStore } from "../app/appStore.ts";
+import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { permissionSwitch } from "../edition/edition.ts";
+import type { MenuEntry } from "../edition/routes.ts";
+import { uniformMsg } from "../kit/messages.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
-import { uniformMsg } from "../messages/messages.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { PrintLog } from "../storage/printLog.ts";
@@ -11,7 +12,6 @@ import { languageCode, t } from "../texts.ts";
 import { isLowPower } from "../vehicles/state.ts";
 import { menus } from "./menus.ts";
 import { openFunction } from "./openFunction.ts";
-import type { MenuEntry } from "./routes.ts";
 
 /** What the home page and the operations page share; `refresh` is called when the recorder's functions are known. */
 export function useMenuPage(refresh: () => void) {

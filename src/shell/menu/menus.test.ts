@@ -1,10 +1,10 @@
 import { existsSync } from "node:fs";
 import { beforeAll, expect, test } from "vitest";
+import { router, routerInstall, wifiArray } from "../edition/routes.ts";
+import { menuTitle } from "../edition/titles.ts";
 import { loadTexts } from "../texts.ts";
 import { type MenuState, menus } from "./menus.ts";
-import { router, routerInstall, wifiArray } from "./routes.ts";
 import { searchFunctions } from "./search.ts";
-import { menuTitle } from "./titles.ts";
 
 beforeAll(() => loadTexts("en"));
 

@@ -1,6 +1,6 @@
 import { APP_TYPE } from "../edition/constants.ts";
-import { getValidPermissions } from "./permits.ts";
-import { type MenuEntry, type MenuGroup, router, routerInstall, wifiArray } from "./routes.ts";
+import { getValidPermissions } from "../edition/permits.ts";
+import { type MenuEntry, type MenuGroup, router, routerInstall, wifiArray } from "../edition/routes.ts";
 
 export interface MenuState {
   appType: number;

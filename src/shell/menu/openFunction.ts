@@ -1,5 +1,5 @@
 import { phone } from "../../phone/phone.ts";
-import type { MenuEntry } from "./routes.ts";
+import type { MenuEntry } from "../edition/routes.ts";
 
 /** Opens a function's page in the web application that it belongs to. */
 export function openFunction({ type, path }: MenuEntry): void {

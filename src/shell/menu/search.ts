@@ -1,5 +1,5 @@
+import { type MenuEntry, type MenuGroup, router } from "../edition/routes.ts";
 import { withEntries } from "./menus.ts";
-import { type MenuEntry, type MenuGroup, router } from "./routes.ts";
 
 // Keyboards put a blank after a word that the user picked.
 const plain = (text: string) => text.normalize("NFC").toLowerCase().trim();

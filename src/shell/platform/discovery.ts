@@ -1,8 +1,7 @@
 import { codes, encodeTextSend } from "../../protocol/platform/messages.ts";
 import type { PlatformSocket } from "../../protocol/platform/socket.ts";
+import { uniformMsg } from "../kit/messages.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
-import { uniformMsg } from "../messages/messages.ts";
-import { useWebsocketStore } from "./websocketStore.ts";
 
 /** What follows the list of functions, with the delay in ms. The answer to the last query ends the reading. */
 const QUERIES = [
@@ -12,9 +11,8 @@ const QUERIES = [
 ] as const;
 
 /** Learns the chosen vehicle's functions from the text replies that pass by. */
-export function discoverFunctions(socket: PlatformSocket) {
-  const ask = (configParam: string) =>
-    socket.send(encodeTextSend({ deviceId: useWebsocketStore().deviceId, configParam }));
+export function discoverFunctions(socket: PlatformSocket, chosenDevice: () => string) {
+  const ask = (configParam: string) => socket.send(encodeTextSend({ deviceId: chosenDevice(), configParam }));
 
   socket.on(codes.textReply, ({ configStr = "" }) => {
     const tcp = useTcpStore();

@@ -1,7 +1,12 @@
 import type { UserRecord } from "../../protocol/platform/client.ts";
 import { APP_TYPE } from "../edition/constants.ts";
-import { commonFuncs, type FuncGroup, type FuncRow, homeFuncs, matanceFuncs } from "../menu/functions.ts";
-import { filterByPermitIds, getUniformList, updateCheckedByPermit, updateCheckedByPermitIds } from "../menu/permits.ts";
+import { commonFuncs, type FuncGroup, type FuncRow, homeFuncs, matanceFuncs } from "../edition/functions.ts";
+import {
+  filterByPermitIds,
+  getUniformList,
+  updateCheckedByPermit,
+  updateCheckedByPermitIds,
+} from "../edition/permits.ts";
 
 /** The function tables reduced to what the user is granted. */
 export interface PermitList {

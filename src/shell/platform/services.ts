@@ -1,7 +1,4 @@
-import { phone } from "../../phone/phone.ts";
-import { platformServices } from "../../protocol/platform/client.ts";
-import type { Connection } from "../../protocol/platform/http.ts";
-import { settings } from "../edition/settings.ts";
+import { servicesFor } from "./connection.ts";
 import { useUserStore } from "./userStore.ts";
 
 export interface DeviceNode {
@@ -28,28 +25,7 @@ export interface SetupOrder {
   templateUid: string;
 }
 
-/** The platform as the user is logged in to it at this moment. */
-function connection(): Connection {
-  const user = useUserStore();
-  const { httpUserInfo, token, expiry, permitReq, serverInfo, turn } = user;
-  return {
-    http: phone.network,
-    session: {
-      httpUserInfo,
-      token,
-      expiry,
-      permitReq,
-      // A late reply must not bring back a session that has ended.
-      setToken: (renewed) => turn === user.turn && user.setToken(renewed),
-    },
-    base(serverType) {
-      if (serverInfo.ip) return `${serverInfo.ip}:${serverInfo.port}/`;
-      return serverType ? `http://${settings.platformAddress}:7050/` : `https://${settings.platformAddress}:8365/`;
-    },
-  };
-}
-
-type Services = ReturnType<typeof platformServices>;
+type Services = ReturnType<typeof servicesFor>;
 
 /** Every service of the platform, for the user who is logged in when it is called. */
 export const {
@@ -79,5 +55,5 @@ export const {
   get:
     (_, name) =>
     (...request: unknown[]) =>
-      Reflect.get(platformServices(connection()), name)(...request),
+      Reflect.get(servicesFor(useUserStore()), name)(...request),
 });

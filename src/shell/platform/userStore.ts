@@ -5,19 +5,17 @@ import { phone } from "../../phone/phone.ts";
 import { type LoginServer, loginServer, platformAddresses } from "../../protocol/platform/address.ts";
 import type { UserRecord } from "../../protocol/platform/client.ts";
 import { PlatformType } from "../../protocol/platform/gen/platform_pb.ts";
-import type { QlcsLogInResponse } from "../../protocol/platform/gen/provisional_pb.ts";
-import type { Fields } from "../../protocol/platform/messages.ts";
 import { appType, permissionSwitch } from "../edition/edition.ts";
+import { errorMsg } from "../kit/errorTexts.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
-import { errorMsg } from "../messages/errorTexts.ts";
 import { saveLogin } from "../storage/logins.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { session } from "../storage/storage.ts";
 import { t } from "../texts.ts";
 import { useCarStore } from "./carStore.ts";
+import { servicesFor } from "./connection.ts";
 import { grantsOf, type PermitList, permitListOf } from "./grants.ts";
-import { getUserInfo, installLogin, Login } from "./services.ts";
-import { useWebsocketStore } from "./websocketStore.ts";
+import { type LoginReply, useWebsocketStore } from "./websocketStore.ts";
 
 export interface SessionUser {
   userName: string;
@@ -39,8 +37,6 @@ interface Access {
 
 /** The error text is empty when a later login or a logout has overtaken this one. */
 export type LoginResult = boolean | { err: string };
-
-type LoginReply = Partial<Fields<QlcsLogInResponse>>;
 
 const PERMIT_DELAY = 200;
 
@@ -103,7 +99,7 @@ export const useUserStore = defineStore("user", {
         platformType: PlatformType.Android,
       };
       try {
-        const reply = await Login(request);
+        const reply = await servicesFor(this).Login(request);
         if (turn !== this.turn) return { err: "" };
         if (reply.errCode) return { err: errorMsg(reply.errCode) };
         if (!reply.sessionId) return false;
@@ -119,7 +115,7 @@ export const useUserStore = defineStore("user", {
         this.ADD_LOGIN_INFO(username, reply);
         this.SET_IP({ login: loginIp, video: videoIP });
         this.SET_WS_INFO({ username, password });
-        useWebsocketStore().init({ url: socketUrl, user: request });
+        useWebsocketStore().init({ url: socketUrl, user: request, onLogin: (accepted) => this.setGuid(accepted) });
         session.set("httpUserInfo", { username, ip: server.ip, port: server.port });
         session.set("serverList", this.serverList);
         return true;
@@ -146,7 +142,7 @@ export const useUserStore = defineStore("user", {
     /** Installers have an account of their own, whose session the caller keeps. */
     installLogin({ username, password }: Account) {
       const digest = bytesToHex(md5(utf8ToBytes(password)));
-      return installLogin({ userName: username, password: digest, platformType: 2 });
+      return servicesFor(this).installLogin({ userName: username, password: digest, platformType: 2 });
     },
     logout() {
       this.turn++;
@@ -184,7 +180,7 @@ export const useUserStore = defineStore("user", {
       const { permitReq } = this;
       const { userId, companyId } = permitReq;
       if (!userId || !companyId) return;
-      const { data } = await getUserInfo({ userId, companyId });
+      const { data } = await servicesFor(this).getUserInfo({ userId, companyId });
       if (permitReq !== this.permitReq) return; // meanwhile another login has asked
       const user = data?.code === 200 ? (data.data ?? {}) : undefined;
       if (!user) PrintLog.warn("getUserInfo", data?.code);

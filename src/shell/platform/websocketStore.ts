@@ -1,15 +1,18 @@
 import { defineStore } from "pinia";
 import { markRaw } from "vue";
 import { phone } from "../../phone/phone.ts";
-import { codes, encodeLogin } from "../../protocol/platform/messages.ts";
-import { platformSocket } from "../../protocol/platform/socket.ts";
+import type { QlcsLogInResponse } from "../../protocol/platform/gen/provisional_pb.ts";
+import { codes, encodeLogin, type Fields } from "../../protocol/platform/messages.ts";
+import { type PlatformSocket, platformSocket } from "../../protocol/platform/socket.ts";
 import { discoverFunctions } from "./discovery.ts";
-import { useUserStore } from "./userStore.ts";
 
-function createSocket() {
+export type LoginReply = Partial<Fields<QlcsLogInResponse>>;
+type OnLogin = (reply: LoginReply) => void;
+
+function createSocket(): PlatformSocket {
   const socket = platformSocket((url) => phone.network.socket(url));
-  socket.on(codes.logInReply, (reply) => useUserStore().setGuid(reply));
-  discoverFunctions(socket);
+  socket.on(codes.logInReply, (reply) => useWebsocketStore().onLogin?.(reply));
+  discoverFunctions(socket, () => useWebsocketStore().deviceId);
   return socket;
 }
 
@@ -20,9 +23,12 @@ export const useWebsocketStore = defineStore("websocket", {
     wsUrl: "",
     /** The chosen vehicle's recorder, which gets the queries for its function list. */
     deviceId: "",
+    /** Hears the answer to the login, also after each new connection. */
+    onLogin: undefined as OnLogin | undefined,
   }),
   actions: {
-    init({ url, user }: { url: string; user: Parameters<typeof encodeLogin>[0] }) {
+    init({ url, user, onLogin }: { url: string; user: Parameters<typeof encodeLogin>[0]; onLogin?: OnLogin }) {
+      this.onLogin = onLogin;
       this.wsUrl = url;
       this.socketTask.open(url, encodeLogin(user));
     },

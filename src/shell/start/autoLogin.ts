@@ -1,7 +1,7 @@
 import { phone, type Query } from "../../phone/phone.ts";
-import { applyAppType } from "../app/appType.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { loadRootNode, rememberLogin, toastFailure } from "../login/platformLogin.ts";
+import { applyAppType } from "../platform/appType.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { queryCarList } from "../vehicles/lookup.ts";

@@ -1,9 +1,9 @@
 import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
-import { useAppStore } from "../app/appStore.ts";
-import { applyAppType } from "../app/appType.ts";
+import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
+import { applyAppType } from "../platform/appType.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { getCarTree } from "../platform/services.ts";
 import { useUserStore } from "../platform/userStore.ts";

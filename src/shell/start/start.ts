@@ -1,8 +1,8 @@
 import { phone } from "../../phone/phone.ts";
-import { useAppStore } from "../app/appStore.ts";
-import { horizonOrPortrait } from "../app/orientation.ts";
+import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { appType } from "../edition/edition.ts";
+import { horizonOrPortrait } from "../kit/orientation.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { readLogin } from "../storage/logins.ts";

@@ -1,4 +1,4 @@
-import { formatTime } from "../dates/dates.ts";
+import dayjs from "dayjs";
 import { session } from "./storage.ts";
 
 type Level = "log" | "warn" | "error";
@@ -28,7 +28,7 @@ function print(level: Level, values: unknown[]) {
 const callerLine = () => new Error().stack?.split("\n")[4]?.trim() ?? "";
 
 function printOut(texts: string[], level: Level) {
-  const entry = `${formatTime(new Date())} [ ${level} ] -->${texts.map((text) => `${text}\n`).join("")}`;
+  const entry = `${dayjs().format("YYYY-MM-DD HH:mm:ss")} [ ${level} ] -->${texts.map((text) => `${text}\n`).join("")}`;
   if (!last.text || last.size > LIMIT || session.get(KEY) !== last.text) {
     const entries = getPrintLogSize();
     last = { text: JSON.stringify(entries), size: getStrByteLength(entries) };

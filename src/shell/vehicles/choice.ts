@@ -1,5 +1,5 @@
 import { encodeTextSend } from "../../protocol/platform/messages.ts";
-import { useAppStore } from "../app/appStore.ts";
+import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore, type Vehicle } from "../platform/carStore.ts";
 import { useWebsocketStore } from "../platform/websocketStore.ts";

@@ -7,7 +7,7 @@ import {
   GetDeviceNodeInfoRespSchema,
 } from "../../protocol/platform/gen/provisional_pb.ts";
 import { decodeData } from "../../protocol/platform/messages.ts";
-import { useAppStore } from "../app/appStore.ts";
+import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore, type Vehicle } from "../platform/carStore.ts";
 import { type DeviceNode, getDeviceDetail } from "../platform/services.ts";

@@ -1,4 +1,4 @@
-import { openLoading, uniformShowToast } from "../messages/messages.ts";
+import { openLoading, uniformShowToast } from "../kit/messages.ts";
 import { useCarStore, type Vehicle } from "../platform/carStore.ts";
 import { type DeviceNode, getDeviceDetail } from "../platform/services.ts";
 import type { SessionUser } from "../platform/userStore.ts";

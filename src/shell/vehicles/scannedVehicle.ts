@@ -1,4 +1,4 @@
-import { uniformMsg } from "../messages/messages.ts";
+import { uniformMsg } from "../kit/messages.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { t } from "../texts.ts";
 import { findVehicle } from "./findVehicle.ts";

@@ -15,7 +15,7 @@ import {
   GetDeviceConfigByTextResponseSchema,
 } from "../../protocol/platform/gen/provisional_pb.ts";
 import { codes, decodeData, encodeData } from "../../protocol/platform/messages.ts";
-import { useAppStore } from "../app/appStore.ts";
+import { useAppStore } from "../edition/appStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { closeVideoStream, stopVoip } from "../platform/services.ts";
 import { useWebsocketStore } from "../platform/websocketStore.ts";

@@ -8,7 +8,7 @@ import { phone as current } from "../../phone/phone.ts";
 import { packFrame } from "../../protocol/recorder/frame.ts";
 import { encodeGbk } from "../../protocol/recorder/gbk.ts";
 import { bytesToHex } from "../../protocol/recorder/hex.ts";
-import { useAppStore } from "../app/appStore.ts";
+import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { loadTexts, t } from "../texts.ts";

@@ -1,5 +1,5 @@
 import { phone } from "../../phone/phone.ts";
-import { uniformMsg } from "../messages/messages.ts";
+import { uniformMsg } from "../kit/messages.ts";
 import { type ShellText, t } from "../texts.ts";
 
 /** Saves a picture or a video of the phone to its album and tells the user. */

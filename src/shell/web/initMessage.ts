@@ -1,6 +1,6 @@
 import { phone } from "../../phone/phone.ts";
 import type { InitMessage } from "../../protocol/host.ts";
-import { useAppStore } from "../app/appStore.ts";
+import { useAppStore } from "../edition/appStore.ts";
 import { versionType } from "../edition/edition.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { useUserStore } from "../platform/userStore.ts";

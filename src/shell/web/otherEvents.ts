@@ -1,7 +1,7 @@
 import { phone } from "../../phone/phone.ts";
 import type { OtherEvent, OtherEvents } from "../../protocol/host.ts";
+import { uniformMsg } from "../kit/messages.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
-import { uniformMsg } from "../messages/messages.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { PrintLog } from "../storage/printLog.ts";

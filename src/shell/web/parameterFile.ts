@@ -1,8 +1,8 @@
 import { phone } from "../../phone/phone.ts";
 import type { DeviceReply } from "../../protocol/recorder/reply.ts";
 import { MessageId } from "../../protocol/recorder/requests.ts";
+import { uniformMsg } from "../kit/messages.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
-import { uniformMsg } from "../messages/messages.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 import type { Call } from "./useWebHost.ts";

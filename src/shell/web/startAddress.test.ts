@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { maskedAddress } from "../../protocol/host.ts";
 import { decodeValue, parseStartQuery } from "../../tool/startQuery.ts";
-import { useAppStore } from "../app/appStore.ts";
+import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { useUserStore } from "../platform/userStore.ts";

@@ -6,16 +6,16 @@ import {
   wifiOnlineAppQuery,
 } from "../../protocol/host.ts";
 import { decimalArrayToBinaryString } from "../../protocol/recorder/hex.ts";
-import { useAppStore } from "../app/appStore.ts";
-import { getLocaleLanguage } from "../app/language.ts";
-import { getTimeZone } from "../dates/dates.ts";
+import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { launchVersion, versionType } from "../edition/edition.ts";
+import { getTimeZone } from "../kit/dates.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { languageCode } from "../texts.ts";
 import { isHapticEnabled } from "./haptics.ts";
+import { getLocaleLanguage } from "./language.ts";
 
 /** What the web applications know as the version of their shell. */
 const SHELL_VERSION = "3.1.0";

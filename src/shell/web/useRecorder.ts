@@ -2,7 +2,7 @@ import { onScopeDispose } from "vue";
 import type { SetResult } from "../../protocol/host.ts";
 import type { DeviceReply } from "../../protocol/recorder/reply.ts";
 import { MessageId } from "../../protocol/recorder/requests.ts";
-import { useAppStore } from "../app/appStore.ts";
+import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { onReply, useTcpStore } from "../link/tcpStore.ts";
 import { onPlatformAnswer, sendQuery, sendSetting } from "../platform/recorder.ts";

@@ -1,0 +1,94 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from "pinia";
+import { beforeEach, expect, test, vi } from "vitest";
+import { nextTick } from "vue";
+import { useFakePhone } from "../../../test/fakePhone.ts";
+import { mounted } from "../../../test/mounted.ts";
+import { useAppStore } from "../edition/appStore.ts";
+import { getOneArr } from "../edition/permits.ts";
+import { menus } from "../menu/menus.ts";
+import { permitListOf } from "../platform/grants.ts";
+import { setUserInfo } from "../platform/services.ts";
+import { useUserStore } from "../platform/userStore.ts";
+import { loadTexts, t } from "../texts.ts";
+import PermissionEditor from "./PermissionEditor.vue";
+
+vi.mock("../platform/services.ts", () => ({ setUserInfo: vi.fn(async () => ({})) }));
+
+const setting = "#src-pagesE-components-customSetting-";
+
+beforeEach(async () => {
+  useFakePhone();
+  vi.clearAllMocks();
+  await loadTexts("en");
+  setActivePinia(createPinia());
+});
+
+function login(appType: number, functionIds: string[], record = {}) {
+  const user = useUserStore();
+  useAppStore().SET_APP_TYPE(appType);
+  user.SET_PERMIT_INFO(functionIds.join(","));
+  user.SET_PERMIT_LIST(permitListOf(functionIds, "funcId", appType));
+  user.SET_PERMIT_ALL_INFO(record);
+  user.hasPermits = appType !== 1;
+  return user;
+}
+const switchedOff = () => {
+  const { commonFuncs = [], homeFuncs = [], matanceFuncs = [] } = useUserStore().permitList;
+  const rows = getOneArr([...commonFuncs, ...homeFuncs, ...matanceFuncs]);
+  return rows.filter((row) => !row.checked).map((row) => row.funcId);
+};
+
+test("A switched-off function leaves the permits and is saved with the user's record", async () => {
+  const user = login(3, ["00", "02", "03", "23", "36", "340", "341"], { id: 7, style: { web: 1 } });
+  const { tap, texts } = mounted(PermissionEditor);
+  expect(texts("h2")).toEqual([t("permission.title2"), t("permission.title6"), t("permission.title3")]);
+
+  await tap(`${setting}btn-checkboxSwitch-2-0-1`);
+  expect([user.permitInfo, switchedOff()]).toEqual(["00,02,23,36,340,341", ["03"]]);
+  // The rows of one permit are switched together; the text loses only the one that was tapped.
+  await tap(`${setting}btn-childSwitch-3-0-0-0`);
+  expect([user.permitInfo, switchedOff()]).toEqual(["00,02,36,340,341", ["03", "23", "340", "341"]]);
+  await tap(`${setting}btn-checkboxSwitch-2-0-1`);
+  expect([user.permitInfo, switchedOff()]).toEqual(["00,02,36,340,341,03", ["23", "340", "341"]]);
+
+  const [saved] = vi.mocked(setUserInfo).mock.lastCall ?? [];
+  expect(saved).toMatchObject({ id: 7, style: { web: 1 } });
+  expect(saved?.style?.app?.checkedPermit).toEqual([
+    { permitId: 30002, checked: true },
+    { permitId: 30005, checked: true },
+    { permitId: 30006, checked: true },
+    { permitId: 30012, checked: false },
+    { permitId: 30013, checked: true },
+    { permitId: 30012, checked: false },
+    { permitId: 30012, checked: false },
+  ]);
+});
+
+test.each([
+  [{}, "高德地图"],
+  [{ style: {} }, "Google"],
+  [{ style: { app: {} } }, "高德地图"],
+  [{ style: { app: { defaultMap: "osm" } } }, "OSM"],
+])("With the user's record %j the map is %s, and another one is saved", async (record, title) => {
+  login(3, ["02"], { id: 7, ...record });
+  const { tap, texts } = mounted(PermissionEditor);
+  expect(texts(`${setting}view-picker-0-0`)).toEqual([title]);
+  await tap(`${setting}view-picker-0-0`);
+  await tap("#components-WheelPicker-item-2");
+  await tap("#components-WheelPicker-btn-confirm");
+  await nextTick();
+  await nextTick();
+  expect(texts(`${setting}view-picker-0-0`)).toEqual(["Yandex"]);
+  expect(setUserInfo).toHaveBeenCalledExactlyOnceWith({ id: 7, style: { app: { defaultMap: "yandex" } } });
+});
+
+test("Over the recorder's Wi-Fi there is no map, nothing is saved, and all may be off", async () => {
+  const user = login(1, ["02"]);
+  const { tap, texts } = mounted(PermissionEditor);
+  expect(texts("h2")).toEqual([t("permission.title6")]);
+  await tap(`${setting}btn-checkboxSwitch-0-0-0`);
+  const state = { appType: 1, functionList: ["02"], permissionSwitch: true, languageCode: "en" };
+  expect(menus({ ...state, permitInfo: user.permitInfo }).home).toEqual([]);
+  expect(setUserInfo).not.toHaveBeenCalled();
+});

@@ -1,0 +1,67 @@
+import type { UserRecord } from "../../protocol/platform/client.ts";
+import { useAppStore } from "../edition/appStore.ts";
+import { APP_TYPE } from "../edition/constants.ts";
+import type { FuncRow } from "../edition/functions.ts";
+import { getOneArr, updateCheckedByPermit } from "../edition/permits.ts";
+import { OFF } from "../platform/grants.ts";
+import { setUserInfo } from "../platform/services.ts";
+import { useUserStore } from "../platform/userStore.ts";
+import { PrintLog } from "../storage/printLog.ts";
+import { languageCode } from "../texts.ts";
+
+type AppStyle = NonNullable<NonNullable<UserRecord["style"]>["app"]>;
+
+/** The setting groups of the editor. */
+export const groups = { map: 0, common: 1, home: 2, operations: 3 } as const;
+
+/** The map that the online web application starts with. */
+export function getInitStyle({ style }: UserRecord): string {
+  if (style && !style.app) return languageCode() === "zh-Hans" ? "amap" : "google";
+  return style?.app?.defaultMap || "amap";
+}
+
+export const setMap = (defaultMap: string) => setPermitStyle({ defaultMap });
+
+/** Switches a function of a menu on or off: at once on this phone, through the platform for the user's every login. */
+export function switchFunction(group: number | undefined, row: FuncRow, checked: boolean): void {
+  const user = useUserStore();
+  const { permitList } = user;
+  const switched = (rows: FuncRow[] = []) =>
+    rows.map((other) => (other.funcId === row.funcId ? { ...other, checked } : other));
+
+  if (group === groups.common) permitList.commonFuncs = switched(permitList.commonFuncs);
+  if (group === groups.home) permitList.homeFuncs = switched(permitList.homeFuncs);
+  // The platform grants these by permit, and functions that share one are switched together.
+  if (group === groups.operations && row.permitId !== undefined) {
+    const change = [{ permitId: row.permitId, checked }];
+    permitList.matanceFuncs = updateCheckedByPermit(permitList.matanceFuncs ?? [], change);
+  }
+
+  const others = user.permitInfo.split(",").filter((funcId) => funcId && funcId !== row.funcId);
+  user.SET_PERMIT_INFO([...others, ...(checked ? [row.funcId] : [])].join(",") || OFF);
+  if (useAppStore().window.appType !== APP_TYPE.WIFI_TARVIK) setPermission();
+}
+
+function setPermission() {
+  const { commonFuncs = [], homeFuncs = [], matanceFuncs = [] } = useUserStore().permitList;
+  const rows = getOneArr([...commonFuncs, ...homeFuncs, ...matanceFuncs]);
+  setPermitStyle({
+    checkedPermit: rows.flatMap(({ permitId, checked }) => (permitId === undefined ? [] : [{ permitId, checked }])),
+  });
+}
+
+async function setPermitStyle(changes: AppStyle) {
+  const user = useUserStore();
+  const { permitAllInfo, hasPermits } = user;
+  const { style } = permitAllInfo;
+  const record = { ...permitAllInfo, style: { ...style, app: { ...style?.app, ...changes } } };
+  user.SET_PERMIT_ALL_INFO(record);
+  // The platform replaces its whole record by this one, which must have been read first.
+  if (!hasPermits) return;
+  try {
+    const { data } = await setUserInfo(record);
+    PrintLog.log("setUserInfo", data?.code);
+  } catch (failure) {
+    PrintLog.error("setUserInfo", failure);
+  }
+}

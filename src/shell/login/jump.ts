@@ -1,0 +1,90 @@
+import { phone } from "../../phone/phone.ts";
+import { APP_TYPE } from "../edition/constants.ts";
+import { uniformMsg } from "../kit/messages.ts";
+import { applyAppType } from "../platform/appType.ts";
+import { useCarStore } from "../platform/carStore.ts";
+import { getDeviceLastGpsCache, getTokenPwd } from "../platform/services.ts";
+import { useUserStore } from "../platform/userStore.ts";
+import { PrintLog } from "../storage/printLog.ts";
+import { type ShellText, t } from "../texts.ts";
+import { findVehicle } from "../vehicles/findVehicle.ts";
+
+/** What a link to the application holds: a login token and the name of a vehicle. */
+interface JumpRecord {
+  code: string;
+  deviceId?: string;
+}
+
+const HOME = "/pages/home/index";
+const LOGIN = "/pages/login/index";
+const LONGEST_WAIT = 15_000;
+
+const errors: Record<number, ShellText> = {
+  10000: "jump.errMsg1",
+  10001: "jump.errMsg2",
+  10002: "jump.errMsg3",
+  10005: "jump.errMsg4",
+  10006: "jump.errMsg5",
+  20010: "jump.errMsg6",
+  20011: "jump.errMsg7",
+};
+
+/**
+ * Logs in with a link's token and opens the home page, or the operations page with the link's vehicle. The loading mask
+ * stays meanwhile, never longer than 15 s. Gives a function that ends it all when the user leaves the page.
+ */
+export function startJump(key: string): () => void {
+  const user = useUserStore();
+  let isOver = false;
+  const watchdog = setTimeout(() => leaveFor(user.token ? HOME : LOGIN), LONGEST_WAIT);
+
+  function end() {
+    isOver = true;
+    clearTimeout(watchdog);
+    phone.dialogs.hideLoading();
+  }
+  function leaveFor(page: string) {
+    if (isOver) return;
+    end();
+    phone.pages.reLaunch(page);
+  }
+
+  async function init(record: JumpRecord) {
+    const reply = await getTokenPwd({ token: record.code });
+    if (isOver) return;
+    if (reply.username) {
+      const data = { ...record, ...reply };
+      // The menus that open next belong to the platform.
+      applyAppType(APP_TYPE.NETWORK_TARVIK);
+      if ((await user.codeLogin({ data })) !== true) return;
+      if (record.deviceId) setTimeout(selectCar, 1000, record.deviceId);
+      else leaveFor(HOME);
+    } else if (reply.errCode) {
+      const text = errors[reply.errCode];
+      if (text) uniformMsg("toast", { title: t(text) });
+      setTimeout(leaveFor, 3000, LOGIN);
+    }
+  }
+
+  async function selectCar(deviceName: string) {
+    const vehicle = await findVehicle({ deviceName });
+    const position = vehicle && (await searchDeviceState(vehicle.deviceId));
+    if (isOver) return;
+    if (!position) return uniformMsg("toast", { title: t("query.offline") });
+    useCarStore().setDeviceData({ ...vehicle, deviceState: position.deviceState || vehicle.deviceState });
+    leaveFor("/pages/operations/index");
+  }
+
+  async function searchDeviceState(deviceId: string) {
+    const { gpsInfo } = await getDeviceLastGpsCache({ deviceId: [deviceId], httpUser: user.httpUserInfo });
+    return gpsInfo?.[0];
+  }
+
+  phone.dialogs.showLoading({ title: t("query.loading"), mask: true });
+  try {
+    init(JSON.parse(key)).catch((failure) => PrintLog.error("jump login", failure));
+  } catch {
+    leaveFor(LOGIN);
+  }
+  return end;
+}

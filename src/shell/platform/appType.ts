@@ -1,0 +1,18 @@
+import { useAppStore } from "../edition/appStore.ts";
+import { useTcpStore } from "../link/tcpStore.ts";
+import { session } from "../storage/storage.ts";
+import { useUserStore } from "./userStore.ts";
+
+/** Switches between the recorder over Wi-Fi (1) and the platform (3), also for the next start. */
+export function applyAppType(type: number) {
+  const [app, user, tcp] = [useAppStore(), useUserStore(), useTcpStore()];
+  if (type !== app.window.appType) {
+    // What a recorder offers and what the platform permits mean nothing to each other.
+    tcp.CLEAR_FUNCTION_LIST();
+    user.SET_PERMIT_INFO("");
+  }
+  app.SET_APP_TYPE(type);
+  user.SET_APP_TYPE(type);
+  tcp.SET_APP_TYPE(type);
+  session.set("appType", type);
+}

@@ -1,0 +1,27 @@
+import { phone } from "../../phone/phone.ts";
+import type { LoginServer } from "../../protocol/platform/address.ts";
+import { platformServices } from "../../protocol/platform/client.ts";
+import type { Connection } from "../../protocol/platform/http.ts";
+import { settings } from "../edition/settings.ts";
+
+type User = Connection["session"] & { serverInfo: Partial<LoginServer>; turn: number };
+
+/** The services of the platform as the user is logged in to it at this moment. */
+export function servicesFor(user: User) {
+  const { httpUserInfo, token, expiry, permitReq, serverInfo, turn } = user;
+  return platformServices({
+    http: phone.network,
+    session: {
+      httpUserInfo,
+      token,
+      expiry,
+      permitReq,
+      // A late reply must not bring back a session that has ended.
+      setToken: (renewed) => turn === user.turn && user.setToken(renewed),
+    },
+    base(serverType) {
+      if (serverInfo.ip) return `${serverInfo.ip}:${serverInfo.port}/`;
+      return serverType ? `http://${settings.platformAddress}:7050/` : `https://${settings.platformAddress}:8365/`;
+    },
+  });
+}
