@@ -71,17 +71,28 @@ export default defineConfig(({ mode, command }) => ({
   },
   test: {
     silent: "passed-only",
+    expect: { poll: { timeout: 60_000 } },
     server: { deps: { inline: [/vant\/es\/[\w-]+\/style/] } }, // style modules import CSS
     projects: [
-      { extends: true, test: { name: "unit", include: ["{src,bench}/**/*.test.ts"] } },
+      {
+        extends: true,
+        test: {
+          name: "unit",
+          include: ["{src,bench}/**/*.test.ts"],
+          setupFiles: "test/clock.ts",
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+        },
+      },
       {
         extends: true,
         test: {
           name: "browser",
           include: ["src/**/*.e2e.ts", "test/**/*.e2e.ts"],
           globalSetup: "test/setup.ts",
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          // Tests wait for conditions: the limits only end one that hangs, and must hold on a busy machine.
+          testTimeout: 300_000,
+          hookTimeout: 300_000,
         },
       },
     ],

@@ -47,7 +47,10 @@ export class RecorderLink {
 
   private open() {
     const cutter = new FrameCutter();
-    this.socket = connect({ ...this.recorder, noDelay: true, keepAlive: true, keepAliveInitialDelay: 5000 });
+    // Recorders on this computer, each at a loopback address of its own, then don't share the ports of their streams.
+    const localAddress = /^127(\.\d+){3}$/.test(this.recorder.host) ? this.recorder.host : undefined;
+    const options = { localAddress, noDelay: true, keepAlive: true, keepAliveInitialDelay: 5000 };
+    this.socket = connect({ ...this.recorder, ...options });
     this.socket.setTimeout(CONNECT_TIMEOUT, () => this.socket.destroy(new Error("The recorder doesn't answer")));
     this.socket.once("connect", () => {
       this.socket.setTimeout(0);

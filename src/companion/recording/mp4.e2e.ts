@@ -1,8 +1,8 @@
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { chromium } from "playwright-core";
-import { expect, inject, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { openPage } from "../../../test/browser.ts";
 import { type Clip, subStream } from "../../sample/recorder/clip.ts";
 import { Mp4Writer } from "./mp4.ts";
 
@@ -21,8 +21,7 @@ function record({ pictures, payloadType }: Clip): Buffer {
 }
 
 test("a browser plays a downloaded recording and finds every place in it", async () => {
-  const browser = await chromium.connect(inject("browser"));
-  const page = await browser.newPage();
+  const page = await openPage("about:blank");
   const file = record(subStream).toString("base64");
   await page.setContent(`<video src="data:video/mp4;base64,${file}"></video>`);
   const video = await page.evaluate(async () => {
@@ -35,5 +34,4 @@ test("a browser plays a downloaded recording and finds every place in it", async
     return { videoWidth, videoHeight, duration, currentTime, error };
   });
   expect(video).toEqual({ videoWidth: 640, videoHeight: 360, duration: 4, currentTime: 3.5, error: null });
-  await browser.close();
 });

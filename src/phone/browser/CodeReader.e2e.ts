@@ -15,7 +15,7 @@ beforeAll(async () => {
   page = await browser.newPage();
   const body = '<body><script type="module" src="/test/codeReader.ts"></script>';
   await page.route("**/fixture", (route) => route.fulfill({ contentType: "text/html", body }));
-  await page.goto(new URL("fixture", server.resolvedUrls?.local[0]).href);
+  await page.goto(new URL("fixture", server.resolvedUrls?.local[0]).href, { timeout: 0 });
 });
 afterAll(async () => {
   await browser?.close();

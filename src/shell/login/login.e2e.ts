@@ -1,19 +1,16 @@
-import { type Browser, chromium, type Page } from "playwright-core";
-import { afterAll, beforeAll, expect, inject, test } from "vitest";
+import type { Page } from "playwright-core";
+import { beforeEach, expect, inject, test } from "vitest";
+import { openPage } from "../../../test/browser.ts";
 
-let browser: Browser;
 let page: Page;
 
-beforeAll(async () => {
-  browser = await chromium.connect(inject("browser"));
-  page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "ru-RU" });
+beforeEach(async () => {
+  page = await openPage(inject("url"), { locale: "ru-RU" });
 });
-afterAll(() => browser?.close());
 
 const titles = (selector: string) => page.locator(selector).allInnerTexts();
 
 test("the mode switch changes sides by a tap, and follows a finger that drags it to the nearer end", async () => {
-  await page.goto(inject("url"));
   const track = page.getByRole("switch");
   const isRight = () => track.getAttribute("aria-checked");
   const tap = async () => {
@@ -33,7 +30,6 @@ test("the mode switch changes sides by a tap, and follows a finger that drags it
 });
 
 test("a login to the recorder opens the menus, with what the recorder can do, in the user's language", async () => {
-  await page.goto(inject("url"));
   await page.getByRole("button", { name: "Войти" }).click();
   await page.waitForSelector("#pages-home-index-btn-menu-0");
   expect(await titles("[id^=pages-home-index-lang-menu-title]")).toEqual([

@@ -1,36 +1,14 @@
-import { type Browser, chromium, type FrameLocator, type Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, beforeEach, expect, inject, test } from "vitest";
+import type { FrameLocator, Page } from "playwright-core";
+import { beforeEach, expect, test } from "vitest";
+import { chooseVehicle, logInToPlatform, openPage } from "../../../test/browser.ts";
 import { createUsers } from "../../sample/platform/users.ts";
 
-const [{ userName, password } = { userName: "", password: "" }] = createUsers();
-let browser: Browser;
+const password = createUsers()[0]?.password ?? "";
 let page: Page;
 
-beforeAll(async () => {
-  browser = await chromium.connect(inject("browser"));
-});
-afterAll(() => browser?.close());
 beforeEach(async () => {
-  page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
+  page = await openPage();
 });
-afterEach(() => page.close());
-
-/** To the platform that the login page offers. */
-async function logIn() {
-  await page.goto(inject("url"));
-  await page.getByText("Internet").click();
-  await page.getByPlaceholder("User name").fill(userName);
-  await page.getByPlaceholder("Password").fill(password);
-  await page.getByRole("button", { name: "Log in" }).click();
-  await page.waitForSelector("#pages-home-index-btn-menu-0");
-}
-
-async function chooseVehicle(name: string) {
-  await page.click("#pages-components-SearchInput-btn-search");
-  await page.getByPlaceholder("Plate number, SN or device ID").fill(name);
-  await page.getByRole("button", { name: "Search" }).click();
-  await page.getByRole("button", { name }).click();
-}
 
 async function openDialUp(): Promise<FrameLocator> {
   await page.click("#src-views-operations-card-36");
@@ -38,8 +16,8 @@ async function openDialUp(): Promise<FrameLocator> {
 }
 
 test("a vehicle's dial-up settings are changed through the platform, and kept", async () => {
-  await logIn();
-  await chooseVehicle("137 BMF 02");
+  await logInToPlatform(page);
+  await chooseVehicle(page);
   await page.locator(".van-tabbar-item", { hasText: "Operations" }).click();
 
   let tool = await openDialUp();
@@ -62,8 +40,8 @@ test("no password, session or token is logged, shown in the address bar or store
   page.on("response", async (reply) => received.push(String(await reply.body().catch(() => ""))));
   page.on("websocket", (socket) => socket.on("framereceived", ({ payload }) => received.push(String(payload))));
 
-  await logIn();
-  await chooseVehicle("137 BMF 02");
+  await logInToPlatform(page);
+  await chooseVehicle(page);
   await page.locator(".van-tabbar-item", { hasText: "Operations" }).click();
   const tool = await openDialUp();
   await tool.getByLabel("Access point").waitFor();

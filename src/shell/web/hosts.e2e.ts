@@ -1,48 +1,20 @@
-import { type ChildProcess, spawn } from "node:child_process";
-import { once } from "node:events";
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { type Browser, chromium, type Frame, type Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, beforeEach, expect, inject, test } from "vitest";
+import type { Frame, Page } from "playwright-core";
+import { beforeEach, expect, test } from "vitest";
+import { logInToRecorder, openEntry, openPage, startProduct } from "../../../test/browser.ts";
 import type { HostCallbacks, ToolMessage } from "../../protocol/host.ts";
-import { type SampleRecorder, startSampleRecorder } from "../../sample/recorder/recorder.ts";
+import type { SampleRecorder } from "../../sample/recorder/recorder.ts";
 
-const files = mkdtempSync(join(tmpdir(), "host-"));
 let recorder: SampleRecorder;
-let server: ChildProcess;
-let browser: Browser;
 let page: Page;
 let tool: Frame;
 
-beforeAll(async () => {
-  recorder = await startSampleRecorder();
-  const env = { ...process.env, PORT: "0", RECORDER: `127.0.0.1:${recorder.port}`, FILES: files };
-  server = spawn(process.execPath, ["dist/server/start.js"], { env, stdio: ["ignore", "pipe", "inherit"] });
-  const [line] = await once(server.stdout ?? server, "data");
-  browser = await chromium.connect(inject("browser"));
-  page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
-  await page.goto(/http\S+/.exec(String(line))?.[0] ?? "");
-  await page.locator("[id$=btn-login]").click();
-  await page.locator(".van-tabbar-item", { hasText: "Operations" }).click();
-});
-afterAll(async () => {
-  await browser.close();
-  server.kill();
-  await recorder.stop();
-  rmSync(files, { recursive: true, force: true });
-});
-
-/** Opens the dial-up settings from the menu. */
 beforeEach(async () => {
-  await page.getByText("Mobile data").click();
-  const frame = await page.waitForSelector("iframe");
-  tool = (await frame.contentFrame()) as Frame;
-  await tool.waitForSelector("input");
-});
-afterEach(async () => {
-  await tool.getByText("Return").click();
-  await page.waitForSelector("iframe", { state: "detached" });
+  const product = await startProduct();
+  recorder = product.recorder;
+  page = await openPage(product.url);
+  await logInToRecorder(page);
+  tool = await openEntry(page, "Mobile data");
+  await tool.getByLabel("Access point").waitFor();
 });
 
 type Name = keyof HostCallbacks;
@@ -83,9 +55,7 @@ test("a reply reaches the page as the recorder sent it", async () => {
 });
 
 test("live pictures arrive by channel", async () => {
-  // A channel has a port of its own, and another run on this machine may hold those of the first ones.
-  const main = 5 + 2 * (process.pid % 120);
-  const sub = main + 1;
+  const [main, sub] = [1, 2];
   await hear(`callJSResult_realVideoStream_${main}`, `callJSResult_realVideoStream_${sub}`);
   await post({ code: 10004, send: { eventId: 2, data: { playArr: [{ ch: main }, { ch: sub, streamType: 1 }] } } });
   const [, , hex, ...kind] = await call(`callJSResult_realVideoStream_${main}`, 200);

@@ -1,19 +1,15 @@
-import { type Browser, chromium, type FrameLocator, type Page } from "playwright-core";
-import { afterAll, beforeAll, expect, inject, test } from "vitest";
+import type { FrameLocator, Page } from "playwright-core";
+import { beforeEach, expect, test } from "vitest";
+import { logInToRecorder, openPage } from "../../../test/browser.ts";
 
-let browser: Browser;
 let page: Page;
 let tool: FrameLocator;
 
-beforeAll(async () => {
-  browser = await chromium.connect(inject("browser"));
-  page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en-US" });
+beforeEach(async () => {
+  page = await openPage();
   tool = page.frameLocator("iframe");
-  await page.goto(inject("url"));
-  await page.getByRole("button", { name: "Log in" }).click();
-  await page.waitForSelector("#pages-home-index-btn-menu-0");
+  await logInToRecorder(page);
 });
-afterAll(() => browser?.close());
 
 const title = () => tool.locator(".van-nav-bar__title");
 const accessPoint = () => tool.getByLabel("Access point");

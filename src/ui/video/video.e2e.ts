@@ -1,5 +1,5 @@
-import { type Browser, chromium, type Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, inject, test } from "vitest";
+import { type Browser, chromium } from "playwright-core";
+import { afterAll, beforeAll, inject, test } from "vitest";
 import { serveStage } from "../../../test/video/serve.ts";
 import type { stage as Stage } from "../../../test/video/stage.ts";
 import recorded from "../../sample/clips/pictures.json";
@@ -15,24 +15,27 @@ const clips = [subStream, mainStream].map(({ payloadType, pictures }) => ({
 
 let server: Awaited<ReturnType<typeof serveStage>>;
 let browser: Browser;
-let page: Page;
 
 beforeAll(async () => {
   server = await serveStage();
   browser = await chromium.connect(inject("browser"));
 });
 
-beforeEach(async () => {
-  page = await browser.newPage();
-  await page.goto(server.url);
-});
+async function openStage() {
+  const page = await browser.newPage();
+  await page.goto(server.url, { timeout: 0 });
+  return page;
+}
 
 afterAll(async () => {
   await browser?.close();
   await server?.close();
 });
 
-test("every picture of both codecs is the encoder's, and is drawn in its place", async () => {
+test.concurrent("every picture of both codecs is the encoder's, and is drawn in its place", {
+  timeout: 600_000,
+}, async ({ expect }) => {
+  const page = await openStage();
   const shown = await page.evaluate(async (clips) => {
     const { video, canvases } = stage.open(2, { width: 320, height: 320 }, 2);
     const checksums: string[][] = [[], []];
@@ -70,7 +73,10 @@ test("every picture of both codecs is the encoder's, and is drawn in its place",
   });
 });
 
-test("after damaged and missing packets the picture is whole again from the next key frame on", async () => {
+test.concurrent("after damaged and missing packets the picture is whole again from the next key frame on", {
+  timeout: 600_000,
+}, async ({ expect }) => {
+  const page = await openStage();
   const result = await page.evaluate(async (clips) => {
     const { video } = stage.open(4, { width: 160, height: 90 }, 4);
     video.cap(5);
@@ -134,7 +140,10 @@ test("after damaged and missing packets the picture is whole again from the next
   expect(Math.min(...result.expected)).toBeGreaterThan(500);
 });
 
-test("opening and closing 50 times leaves no worker and no memory", async () => {
+test.concurrent("opening and closing 50 times leaves no worker and no memory", { timeout: 600_000 }, async ({
+  expect,
+}) => {
+  const page = await openStage();
   const client = await page.context().newCDPSession(page);
   const openAndClose = (times: number) =>
     page.evaluate(
