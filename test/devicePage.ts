@@ -4,18 +4,22 @@ import { type Component, createApp, nextTick } from "vue";
 import type { ToolMessage } from "../src/protocol/host.ts";
 import { type Commands, createSampleVehicle } from "../src/sample/recorder/vehicle.ts";
 import { callJSResult, callJSResult_Status } from "../src/tool/host/answers.ts";
+import { handOverQuery } from "../src/tool/kit/handOver.ts";
 import { router } from "../src/tool/router.ts";
+import { addRoutes } from "../src/tool/routes.ts";
 import { type StartQuery, startQuery } from "../src/tool/startQuery.ts";
 import { setLanguage } from "../src/tool/texts.ts";
 import { insidePage } from "../src/ui/insidePage.ts";
 
+addRoutes();
+
 /**
  * Opens a page of the device tool before a sample vehicle that answers at once, until the test ends. The clock is a
- * fake one: a test moves it with `pass`.
+ * fake one: a test moves it with `pass`. `handed` is what a list page would hand over.
  */
 export async function openDevicePage(
   page: Component,
-  options: { path?: string; start?: StartQuery; commands?: Commands } = {},
+  options: { path?: string; start?: StartQuery; commands?: Commands; handed?: object } = {},
 ) {
   vi.useFakeTimers();
   const vehicle = createSampleVehicle(options.commands);
@@ -38,7 +42,8 @@ export async function openDevicePage(
   Object.assign(startQuery, { la: "en", appType: "1", ...options.start });
   setActivePinia(createPinia());
   await setLanguage(startQuery.la ?? "");
-  await router.push(options.path ?? "/");
+  const path = options.path ?? "/";
+  await router.push(options.handed ? { path, query: handOverQuery(options.handed) } : path);
 
   const element = document.body.appendChild(document.createElement("div"));
   const app = createApp(page).use(router).use(createPinia());

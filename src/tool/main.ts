@@ -5,9 +5,10 @@ import { createPinia } from "pinia";
 import { createApp } from "vue";
 import App from "./App.vue";
 import "./host/answers.ts";
-import { installClickHaptic } from "./haptics.ts";
+import { installClickHaptic } from "./host/haptics.ts";
 import { listenToParentPage } from "./host/parentPage.ts";
 import { router } from "./router.ts";
+import { addRoutes } from "./routes.ts";
 import { openStartPage, preventZoom } from "./start.ts";
 import { getQueryString } from "./startQuery.ts";
 import { setLanguage, t } from "./texts.ts";
@@ -17,6 +18,7 @@ installClickHaptic();
 const platform = getQueryString("url");
 if (platform === undefined && getQueryString("env") === undefined) listenToParentPage();
 
+addRoutes();
 const app = createApp(App).use(createPinia()).use(router);
 openStartPage();
 // Over the recorder's Wi-Fi the platform's messages aren't needed, and they are a fifth of the code.

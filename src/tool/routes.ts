@@ -1,4 +1,5 @@
 import type { Component } from "vue";
+import { router } from "./router.ts";
 
 type Page = () => Promise<{ default: Component }>;
 
@@ -6,7 +7,7 @@ type Page = () => Promise<{ default: Component }>;
  * Every page of the tool: path, name in the developers' index, and the page, loaded when it is first opened.
  * Without a page the route shows its name.
  */
-export const routes: [path: string, label: string, page?: Page][] = [
+const routes: [path: string, label: string, page?: Page][] = [
   ["/", "Home", () => import("./RouteIndex.vue")],
   ["/videoStream", "Play video stream"],
   ["/fatigueDriving", "Fatigue driving"],
@@ -106,3 +107,8 @@ export const routes: [path: string, label: string, page?: Page][] = [
   ["/GSensorSettings", "GSensor settings"],
   ["/GSensorItem", "GSensor settings details"],
 ];
+
+export function addRoutes() {
+  for (const [position, [path, label, page]] of routes.entries())
+    router.addRoute({ path, component: page ?? (() => import("./UnbuiltPage.vue")), meta: { label, position } });
+}

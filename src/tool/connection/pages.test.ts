@@ -31,15 +31,17 @@ test("dial-up picks its command by the firmware, saves, and restores defaults", 
   expect(page.row("Access point").querySelector("input")?.value).toBe("internet");
 });
 
-test("what the user has typed outlasts a lost link and a refused reset", async () => {
+test("what the user has typed outlasts a lost link, and a reset reads anew even when it is refused", async () => {
   const page = await openDevicePage(DialUp);
   await page.type("Access point", "yard.apn");
   // The shell asks for the version when the link is back.
   callJSResult("$WEB3VERSION,TVK3.1.4;");
+  await page.pass(1000);
+  expect(page.row("Access point").querySelector("input")?.value).toBe("yard.apn");
   page.vehicle.change("$DIALFACTORYRESET", { set: () => false });
   await page.tap("Factory settings");
-  await page.pass(2000);
-  expect(page.row("Access point").querySelector("input")?.value).toBe("yard.apn");
+  await page.pass(1100);
+  expect(page.sent.slice(-2)).toEqual(["$DIALFACTORYRESET", "$DIALV31,"]);
 });
 
 test("network status and real-time status show the recorder's state", async () => {

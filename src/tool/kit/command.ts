@@ -13,11 +13,12 @@ const write = (value: Value) => String(typeof value === "boolean" ? Number(value
 /**
  * The setting that writes these fields, flags as 1 and 0. A field that holds a record is the list of its values, which
  * `separator` joins. Commands have no way to escape their separators, so a value that holds one would shift all that
- * is behind it: then there is no setting.
+ * is behind it: then there is no setting. Nor is there one with a number that is none.
  */
 export function setting(name: string, fields: readonly (Value | readonly Value[])[], separator = "*"): string[] | null {
   const texts: string[] = [];
   for (const field of fields) {
+    if ([field].flat().some(Number.isNaN)) return null;
     const values = [field].flat().map(write);
     if (Array.isArray(field) && values.some((value) => value.includes(separator))) return null;
     texts.push(values.join(separator));

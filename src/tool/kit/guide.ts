@@ -26,6 +26,8 @@ export const GUIDEARRAY = guideSteps(getQueryString("useMode") !== undefined);
 /** Set once the user has moved between steps: from then on, Back on the first step asks before it ends the guide. */
 export let hasMoved = false;
 
+let lastStep = 0;
+
 export interface Entry {
   /** The page's first query command. */
   command: string;
@@ -33,6 +35,10 @@ export interface Entry {
   variant: string;
   /** The page's step of the guided setup; undefined outside it. */
   step: number | undefined;
+  /** The step at which the guided setup stands, also on a page that a step has opened; undefined outside it. */
+  guideIndex: number | undefined;
+  /** All fields of the entry text. */
+  fields: string[];
 }
 
 /**
@@ -40,14 +46,19 @@ export interface Entry {
  * opened without one asks with its own command.
  */
 export function useEntry(ownCommand = ""): Entry {
-  const { guide, step } = useRoute().query;
-  const text = guide ? GUIDEARRAY[Number(step)] : getQueryString("param");
-  const fields = (text ?? "").split("@");
-  const isStart = fields[7] === "10001" && fields[0] === GUIDEARRAY[0]?.split("@")[0];
+  const { path, query } = useRoute();
+  const start = (getQueryString("param") ?? "").split("@");
+  const isStarted = start[7] === "10001" && start[0] === GUIDEARRAY[0]?.split("@")[0];
+  const isStartRoute = path.toLowerCase() === `/${start[0]}`.toLowerCase();
+  const step = query.guide ? Number(query.step) : isStarted && isStartRoute ? 0 : undefined;
+  lastStep = step ?? lastStep;
+  const fields = query.guide ? (GUIDEARRAY[lastStep] ?? "").split("@") : start;
   return {
     command: fields[1] || ownCommand,
     variant: fields.at(-1) ?? "",
-    step: guide ? Number(step) : isStart ? 0 : undefined,
+    step,
+    guideIndex: step ?? (isStarted ? lastStep : undefined),
+    fields,
   };
 }
 

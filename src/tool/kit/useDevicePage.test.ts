@@ -80,6 +80,7 @@ test("a chain asks again three times, and a late reply still carries it on", asy
   const read = vi.fn();
   const page = await openDevicePage(
     pageWith({
+      resends: 3,
       async read(request) {
         read(await request("$FIRST"));
         read(await request("$WEB3VERSION"));

@@ -11,17 +11,27 @@ import { parseCommand } from "./command.ts";
  */
 export type Request = (query: string, names?: string[]) => Promise<string[]>;
 
+/** The settings of one press, each at once or after its time in ms. */
+export type Settings = (string | [command: string, atMs: number])[];
+
 interface Options {
   /** The queries of the page, sent when it opens and again on Query, each after its time in ms. */
   queries?: (isOpening: boolean) => [command: string, atMs: number][];
   /** For a page that reads one answer after the other, in place of `queries`. */
-  read?: (request: Request) => Promise<void>;
-  /** What the page takes, by command name. Nothing else may reach its form: Save would write it into the recorder. */
-  replies?: Record<string, (fields: string[], text: string) => void>;
-  /** Takes all other replies, for a page that only shows what comes. */
+  read?: (request: Request, isOpening: boolean) => Promise<void>;
+  /** How often `request` asks anew, every two seconds, before it gives up; without it, it asks once. */
+  resends?: number;
+  /** In place of the toast's text that tells of a missing reply. */
+  silenceText?: string;
+  /**
+   * What the page takes, by command name. Nothing else may reach its form: Save would write it into the recorder.
+   * A handler returns false for a reply that it can't use, which is told like a missing one.
+   */
+  replies?: Record<string, (fields: string[], text: string) => unknown>;
+  /** Takes all other replies, for a page that knows one by a mark in it or only shows what comes. */
   rest?: (text: string) => void;
   /** The settings of a Save. Null: nothing was read yet or the form is wrong. An empty list: say nothing. */
-  save?: () => string[] | null;
+  save?: () => Settings | null;
   /** In place of the toasts that tell how a setting ended. */
   onStatus?: (ok: boolean, code?: number) => void;
 }
@@ -33,24 +43,31 @@ export interface DevicePage {
   submit(): void;
   send(query: string): void;
   /** Sends settings outside of a Save; their results are told the same way. `taken` runs when the recorder took all. */
-  change(settings: string[] | null, taken?: () => void): void;
+  change(settings: Settings | null, taken?: () => void): void;
   /** Timers that end with the page; `every` gives the function that ends it earlier. */
   later(ms: number, run: () => void): () => void;
   every(ms: number, run: () => void): () => void;
-  /** The recorder left a query unanswered. */
+  /** A pause in `read`; it never ends once the page is left. */
+  wait(ms: number): Promise<void>;
+  /** The recorder left a query unanswered, or its reply was of no use. */
   isSilent: Readonly<Ref<boolean>>;
+  /** All replies should have come by now: a page that still lacks its values stops waiting for them. */
+  isOverdue: Readonly<Ref<boolean>>;
 }
 
 /** How long the recorder may take to answer before the page says that it doesn't. */
 const patience = 10_000;
-/** A step of a chain is asked for anew in this rhythm, three times. */
+/** A step of a chain is asked for anew in this rhythm. */
 const repeatTime = 2000;
 
 /** The talk of one page with the recorder. A page may hold others that have a talk of their own. */
-export function useDevicePage({ queries, read, replies = {}, rest, save, onStatus }: Options): DevicePage {
+export function useDevicePage(options: Options): DevicePage {
+  const { queries, read, resends = 0, silenceText, replies = {}, rest, save, onStatus } = options;
+  let isLeft = false;
   const timers = new Set<ReturnType<typeof setTimeout>>();
   const keep = (timer: ReturnType<typeof setTimeout>) => {
-    timers.add(timer);
+    if (isLeft) clearTimeout(timer);
+    else timers.add(timer);
     return () => {
       clearTimeout(timer);
       timers.delete(timer);
@@ -58,21 +75,40 @@ export function useDevicePage({ queries, read, replies = {}, rest, save, onStatu
   };
   const later = (ms: number, run: () => void) => keep(setTimeout(run, ms));
   const every = (ms: number, run: () => void) => keep(setInterval(run, ms));
+  const at = (ms: number, run: () => void) => (ms === 0 ? run() : later(ms, run));
 
   const isSilent = ref(false);
   function tellSilence() {
     isSilent.value = true;
-    showFailToast(t("wifi.searchError"));
+    showFailToast(silenceText ?? t("wifi.searchError"));
+  }
+
+  const isOverdue = ref(false);
+  /** The queries since the last Query. One that is repeated wins no more time, or a page that polls would wait for ever. */
+  const asked = new Set<string>();
+  let stopOverdue = () => {};
+  function expectReply(query: string) {
+    isSilent.value = false;
+    if (asked.has(query)) return;
+    asked.add(query);
+    isOverdue.value = false;
+    stopOverdue();
+    stopOverdue = later(patience, () => {
+      isOverdue.value = true;
+    });
   }
 
   /** What ends the wait for a reply, by command name. */
   const unanswered = new Map<string, () => void>();
 
   function send(query: string) {
-    isSilent.value = false;
+    expectReply(query);
+    awaitReply(parseCommand(query).name);
     postAN.ANSend(query);
-    const { name } = parseCommand(query);
-    if (!replies[name] || unanswered.has(name)) return;
+  }
+
+  function awaitReply(name: string) {
+    if (!Object.hasOwn(replies, name) || unanswered.has(name)) return;
     const giveUp = () => {
       for (const stop of unanswered.values()) stop();
       unanswered.clear();
@@ -86,11 +122,11 @@ export function useDevicePage({ queries, read, replies = {}, rest, save, onStatu
 
   const request: Request = (query, names = [parseCommand(query).name]) =>
     new Promise((take) => {
-      isSilent.value = false;
+      expectReply(query);
       let repeats = 0;
-      const stop = every(repeatTime, () => {
+      const stop = every(resends ? repeatTime : patience, () => {
         repeats++;
-        if (repeats <= 3) return postAN.ANSend(query);
+        if (repeats <= resends) return postAN.ANSend(query);
         stop();
         tellSilence();
       });
@@ -107,37 +143,37 @@ export function useDevicePage({ queries, read, replies = {}, rest, save, onStatu
       stop();
       return take(fields);
     }
-    const take = replies[name];
+    const take = Object.hasOwn(replies, name) && replies[name];
     if (!take) return rest?.(text);
     isSilent.value = false;
     unanswered.get(name)?.();
     unanswered.delete(name);
-    take(fields, text);
+    if (take(fields, text) === false) tellSilence();
   }
 
   function ask(isOpening: boolean) {
     awaited?.stop();
-    read?.(request);
-    for (const [command, atMs] of queries?.(isOpening) ?? []) {
-      if (atMs === 0) send(command);
-      else later(atMs, () => send(command));
-    }
+    asked.clear();
+    expectReply("");
+    read?.(request, isOpening);
+    for (const [command, atMs] of queries?.(isOpening) ?? []) at(atMs, () => send(command));
   }
 
   const tell = onStatus ?? ((ok) => (ok ? showSuccessToast(t("toast[1]")) : showFailToast(t("toast[2]"))));
   /** The settings that were sent last, until all their results have come. */
   let sent: { open: number; hasFailed: boolean; stopWaiting(): void; taken?(): void } | undefined;
 
-  function change(settings: string[] | null, taken?: () => void) {
+  function change(settings: Settings | null, taken?: () => void) {
     if (!settings) return showFailToast(t("toast[2]"));
     if (settings.length === 0) return;
     sent?.stopWaiting();
-    const stopWaiting = later(patience, () => {
+    const timed = settings.map((entry): [string, number] => (typeof entry === "string" ? [entry, 0] : entry));
+    const stopWaiting = later(patience + Math.max(...timed.map(([, atMs]) => atMs)), () => {
       sent = undefined;
       tell(false);
     });
     sent = { open: settings.length, hasFailed: false, stopWaiting, taken };
-    for (const text of settings) postAN.ANsendSetting(text);
+    for (const [command, atMs] of timed) at(atMs, () => postAN.ANsendSetting(command));
   }
 
   function result(ok: boolean, code?: number) {
@@ -158,6 +194,7 @@ export function useDevicePage({ queries, read, replies = {}, rest, save, onStatu
     ask(true);
   });
   onUnmounted(() => {
+    isLeft = true;
     leave();
     for (const timer of timers) clearTimeout(timer);
   });
@@ -174,6 +211,8 @@ export function useDevicePage({ queries, read, replies = {}, rest, save, onStatu
     change,
     later,
     every,
+    wait: (ms) => new Promise((resolve) => later(ms, resolve)),
     isSilent: readonly(isSilent),
+    isOverdue: readonly(isOverdue),
   };
 }

@@ -1,5 +1,5 @@
-import { insidePage } from "../ui/insidePage.ts";
-import { getQueryString } from "./startQuery.ts";
+import { insidePage } from "../../ui/insidePage.ts";
+import { getQueryString } from "../startQuery.ts";
 
 /** The message that asks the shell for one short vibration. */
 export const VIBRATE_CODE = 70018;

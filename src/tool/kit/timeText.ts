@@ -1,4 +1,4 @@
-import { pad } from "../numbers.ts";
+import { pad } from "./numbers.ts";
 
 /**
  * The recorder writes times without leading zeros ("8:5:0"), the pickers with them ("08:05:00"). The format names the

@@ -1,7 +1,7 @@
 import { showToast } from "vant";
-import { postAN } from "./host/postAN.ts";
-import { parseCommand } from "./kit/command.ts";
-import { t } from "./texts.ts";
+import { postAN } from "../host/postAN.ts";
+import { t } from "../texts.ts";
+import { parseCommand } from "./command.ts";
 
 /** Whether a recorder with these function ids has all that a page needs. */
 export const isSupport = (ids: readonly string[], needed: readonly string[]) => needed.every((id) => ids.includes(id));
@@ -15,3 +15,6 @@ export function isSupportFunction(needed: readonly string[], reply: string, acti
   if (isSupport(parseCommand(reply).fields, needed)) action();
   else showToast(t("common.notSupport"));
 }
+
+/** The function ids that the host passed at the start; none when it passed none. */
+export const getProjectId = () => postAN.ANFuncList();

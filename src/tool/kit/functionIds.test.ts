@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeAll, expect, test, vi } from "vitest";
+import { setLanguage } from "../texts.ts";
 import { isSupportFunction } from "./functionIds.ts";
-import { setLanguage } from "./texts.ts";
 
 beforeAll(() => setLanguage("en"));
 
