@@ -162,6 +162,8 @@ export interface WebView {
 export interface InsidePage {
   postMessage(message: { target?: "web_view"; data: object }): void;
   navigateBack(): void;
+  /** On a screen that is wider than a phone, the page gets all of its width. */
+  fillWindow(fills: boolean): void;
 }
 
 export interface Packet {

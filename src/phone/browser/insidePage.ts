@@ -14,4 +14,5 @@ function post(message: FrameMessage) {
 export const insidePage: InsidePage = {
   postMessage: ({ data }) => post({ posted: data }),
   navigateBack: () => post({ back: true }),
+  fillWindow: (fills) => window.frameElement?.toggleAttribute("data-fills-window", fills),
 };

@@ -8,6 +8,7 @@ import { unframe } from "../../protocol/platform/frame.ts";
 import type { Platform } from "./answers.ts";
 import { commandSession } from "./commands.ts";
 import { createFleet } from "./fleet.ts";
+import { MediaServer } from "./mediaServer.ts";
 import { answerRequest } from "./requests.ts";
 import { createSessions, createUsers, type SampleUser } from "./users.ts";
 
@@ -23,6 +24,7 @@ export class SamplePlatform implements Platform {
   readonly users = createUsers();
   readonly vehicles = createFleet();
   readonly sessions = createSessions();
+  readonly media = new MediaServer(this);
   readonly loginCodes = new Map<string, SampleUser>();
   /**
    * Sees every request before its reply goes out, by a service's path or a frame's code. A promise delays the reply,
@@ -46,7 +48,7 @@ export class SamplePlatform implements Platform {
     this.server.listen(port, host);
     await once(this.server, "listening");
     this.port = (this.server.address() as AddressInfo).port;
-    if (port || !securePort(String(this.port))) return;
+    if (port || !securePort(String(this.port))) return this.media.start(host);
     // A free port, but one behind which clients expect TLS.
     this.server.close();
     await this.start(port, host);
@@ -55,6 +57,7 @@ export class SamplePlatform implements Platform {
   async close(): Promise<void> {
     if (!this.server.listening) return;
     this.cut();
+    this.media.close();
     this.server.close();
     this.server.closeAllConnections();
     await once(this.server, "close");

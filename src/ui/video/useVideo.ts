@@ -1,5 +1,5 @@
 import { type MaybeRefOrGetter, onMounted, onUnmounted, toValue } from "vue";
-import { stringToHexArray } from "../../protocol/recorder/hex.ts";
+import { str2Bytes } from "../../protocol/platform/frame.ts";
 import { type CanvasList, Player } from "./player.ts";
 
 /** An application decodes for one page at a time: the page that comes next takes over. */
@@ -43,7 +43,7 @@ export function useVideo(canvases: MaybeRefOrGetter<CanvasList | null>, count?: 
     /** One packet, as bytes or hex text, of type 98 (H.264) or 99 (H.265). A slot's first one holds a key frame. */
     feed(slot: number, packet: Uint8Array | string, type: number) {
       bind();
-      player.play(typeof packet === "string" ? stringToHexArray(packet) : packet, slot, type);
+      player.play(typeof packet === "string" ? str2Bytes(packet) : packet, slot, type);
     },
 
     /** Makes a slot transparent again. */

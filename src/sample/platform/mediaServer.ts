@@ -1,0 +1,91 @@
+import { once } from "node:events";
+import type { AddressInfo } from "node:net";
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import { type WebSocket, WebSocketServer } from "ws";
+import { platformAddresses } from "../../protocol/platform/address.ts";
+import { unframe } from "../../protocol/platform/frame.ts";
+import {
+  QlcsMediaResponseSchema,
+  type QlcsRealtimePreviewRequest,
+  QlcsRealtimePreviewRequestSchema,
+} from "../../protocol/platform/gen/media_pb.ts";
+import { ACKNOWLEDGEMENT, mediaCodes, ONE_PICTURE, SUB_STREAM } from "../../protocol/platform/media.ts";
+import { codes, decodeData, encodeData } from "../../protocol/platform/messages.ts";
+import { bytesToHex } from "../../protocol/recorder/hex.ts";
+import { mainStream, subStream } from "../recorder/clip.ts";
+import { PICTURES_PER_SECOND } from "../recorder/recordings.ts";
+import { snapshots } from "../recorder/snapshots.ts";
+import type { Platform } from "./answers.ts";
+import { CHANNELS } from "./fleet.ts";
+import { sees } from "./users.ts";
+
+/** A receiver that is this many frames behind with its acknowledgements gets no more until it catches up. */
+const WINDOW = 25;
+
+/** The platform's server of live video and single pictures for the device tool. One socket serves one request. */
+export class MediaServer {
+  port = 0;
+  private readonly platform: Platform;
+  private server?: WebSocketServer;
+
+  constructor(platform: Platform) {
+    this.platform = platform;
+  }
+
+  /** On the port at which the platform's clients look for it; on any other when that is taken. */
+  async start(host: string) {
+    const { videoIP } = platformAddresses({ ip: "http://host", port: String(this.platform.port) });
+    await this.listen(Number(videoIP.split(":")[1]), host).catch(() => this.listen(0, host));
+  }
+
+  close() {
+    for (const client of this.server?.clients ?? []) client.terminate();
+    this.server?.close();
+  }
+
+  private async listen(port: number, host: string) {
+    this.server = new WebSocketServer({ port, host, path: "/ws" });
+    this.server.on("connection", (client) => {
+      client.on("error", () => {});
+      client.once("message", (data: Buffer) => {
+        const { code, body, fault } = decodeData(data, QlcsRealtimePreviewRequestSchema);
+        if (code === codes.preview && !fault) this.answer(client, body as QlcsRealtimePreviewRequest);
+        else client.close();
+      });
+    });
+    await once(this.server, "listening");
+    this.port = (this.server.address() as AddressInfo).port;
+  }
+
+  private answer(client: WebSocket, { strDeviceID, nChn, nStream, userData, sessionId }: QlcsRealtimePreviewRequest) {
+    const send = (record: MessageInitShape<typeof QlcsMediaResponseSchema>) =>
+      client.send(
+        encodeData(
+          mediaCodes[0],
+          Object.assign(record, { nUserData: userData, nChn, nStream }),
+          QlcsMediaResponseSchema,
+        ),
+      );
+
+    const user = this.platform.sessions.use(sessionId, "messages")?.user;
+    const vehicle = this.platform.vehicles.find(({ deviceId }) => deviceId === strDeviceID);
+    if (!user || !vehicle?.online || !sees(user, vehicle)) return send({ code: 1, msg: "no such device online" });
+    // Pictures count the channels from 1, video from 0.
+    if (nStream === ONE_PICTURE) return send({ StreamData: snapshots[nChn - 1]?.toString("base64") });
+    if (nChn >= CHANNELS) return;
+
+    const { pictures, payloadType } = nStream === SUB_STREAM ? subStream : mainStream;
+    let sent = 0;
+    let acknowledged = 0;
+    const timer = setInterval(() => {
+      const picture = pictures[sent % pictures.length];
+      if (!picture || sent - acknowledged >= WINDOW) return;
+      send({ nType: payloadType, StreamData: bytesToHex(picture.data) });
+      sent++;
+    }, 1000 / PICTURES_PER_SECOND);
+    client.on("message", (data: Buffer) => {
+      if (unframe(data).code === ACKNOWLEDGEMENT) acknowledged++;
+    });
+    client.once("close", () => clearInterval(timer));
+  }
+}

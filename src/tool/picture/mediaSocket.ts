@@ -1,0 +1,85 @@
+import {
+  ACKNOWLEDGEMENT,
+  getBodyVideo,
+  mediaAddress,
+  ONE_PICTURE,
+  type PreviewRequest,
+  SUB_STREAM,
+  setBodyQLMediaServer,
+} from "../../protocol/platform/media.ts";
+import { codes, decodeVideoLiveMessage, gobalPant } from "../../protocol/platform/messages.ts";
+import { fromWebSocket } from "../../protocol/platform/webSocket.ts";
+import { getQueryString } from "../startQuery.ts";
+import { useCarStore } from "../stores.ts";
+
+/** One packet of a live stream, as hex text; `nChn` counts from 0. */
+export interface MediaPacket {
+  StreamData: string;
+  nType: number;
+  nChn: number;
+}
+
+export interface MediaOptions {
+  /** The text that decides between TLS and plain (see `mediaAddress`); the platform's address when left out. */
+  tested?: string;
+  /** Fields of the request that differ from the usual ones. */
+  request?: PreviewRequest;
+  /** There is no media server to ask, or the link to it broke. */
+  failed?(): void;
+}
+
+/** Gives the function that closes the socket; nothing is reported after it. */
+function openSocket(
+  usual: PreviewRequest,
+  { tested = getQueryString("url") ?? "", request, failed }: MediaOptions,
+  take: (bytes: Uint8Array, send: (bytes: Uint8Array) => void) => void,
+): () => void {
+  const address = mediaAddress(getQueryString("videoUrl") ?? "", tested);
+  if (!address || !URL.canParse(address)) {
+    const timer = setTimeout(() => failed?.());
+    return () => clearTimeout(timer);
+  }
+  const socket = fromWebSocket(new WebSocket(address));
+  const listeners = [
+    socket.on("open", () =>
+      socket.send(setBodyQLMediaServer(codes.preview, { ...usual, ...request } as PreviewRequest)),
+    ),
+    socket.on("message", (bytes: Uint8Array) => take(bytes, socket.send)),
+    socket.on("error", () => failed?.()),
+  ];
+  return () => {
+    for (const leave of listeners) leave();
+    socket.close();
+  };
+}
+
+/** The sub stream of a channel, counted from 0, through the platform, until the returned function is called. */
+export function openLiveSocket(nChn: number, take: (packet: MediaPacket) => void, options: MediaOptions = {}) {
+  const request = {
+    strDeviceID: getQueryString("deviceId"),
+    nChn,
+    nStream: SUB_STREAM,
+    userData: Number(getQueryString("userData")) || 0,
+    RecvDataType: 0,
+    sessionId: getQueryString("sessionId"),
+  };
+  return openSocket(request, options, (bytes, send) => {
+    const { body, fault } = decodeVideoLiveMessage(bytes);
+    if (fault) return;
+    take(body as MediaPacket);
+    send(gobalPant(ACKNOWLEDGEMENT));
+  });
+}
+
+/**
+ * One picture of a channel, counted from 1, through the platform. For each frame `take` gets the picture's address,
+ * "" when none could be taken, or null when the frame holds no media. The returned function closes the socket.
+ */
+export function openPictureSocket(nChn: number, take: (picture: string | null) => void, options: MediaOptions = {}) {
+  const { deviceId, sessionId } = useCarStore();
+  const request = { strDeviceID: deviceId, nChn, nStream: ONE_PICTURE, userData: 0, RecvDataType: 0, sessionId };
+  return openSocket(request, options, (bytes) => {
+    const { StreamData } = getBodyVideo(bytes);
+    take(StreamData === undefined ? null : StreamData && `data:image/png;base64,${StreamData}`);
+  });
+}
