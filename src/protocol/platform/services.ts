@@ -13,6 +13,7 @@ import {
 import { SetGeneralResponseSchema } from "./gen/media_pb.ts";
 import { QlcsLogInRequestSchema, type RequestServerType } from "./gen/platform_pb.ts";
 import {
+  DevicesAttributeResponseSchema,
   DevicesLastGpsResponseSchema,
   GetDeviceListsMessageRequestSchema,
   GetDeviceNodeInfoReqSchema,
@@ -30,6 +31,8 @@ import {
   SearchDevicesByConditionRequestSchema,
   SearchDevicesByConditionResponseSchema,
   SearchDevicesBySnRequestSchema,
+  SearchFullGpsRespSchema,
+  SearchGPS_sSchema,
   StopPreviewDeviceVideoRequestSchema,
   StopVoipRequestSchema,
 } from "./gen/provisional_pb.ts";
@@ -65,6 +68,8 @@ export const services = {
   SearchDevicesBySn: { url: "SearchDevicesBySn", encode: SearchDevicesBySnRequestSchema, decode: SearchDevicesByConditionResponseSchema },
   getDeviceDetail: { url: "v1/api/client/tree/device/getNodeInfo", encode: GetDeviceNodeInfoReqSchema, decode: GetDeviceNodeInfoRespSchema },
   getDeviceLastGpsCache: { url: "GetDeviceLastGpsCache", encode: GetDeviceListsMessageRequestSchema, decode: DevicesLastGpsResponseSchema },
+  getDevicesAttribute: { url: "GetDevicesAttribute", urlEnum: "ReqServerUserManage", encode: GetDeviceListsMessageRequestSchema, decode: DevicesAttributeResponseSchema },
+  searchDeviceFullGps: { url: "SearchDeviceFullGPS", urlEnum: "ReqServerPlaybackGps", encode: SearchGPS_sSchema, decode: SearchFullGpsRespSchema },
 
   closeVideoStream: { url: "StopPreviewDeviceVideo", encode: StopPreviewDeviceVideoRequestSchema, decode: SetGeneralResponseSchema },
   stopVoip: { url: "StopVoip", encode: StopVoipRequestSchema, decode: SetGeneralResponseSchema },

@@ -2,7 +2,9 @@ import { randomUUID } from "node:crypto";
 import type { MessageInitShape, MessageShape } from "@bufbuild/protobuf";
 import { RequestServerType } from "../../protocol/platform/gen/platform_pb.ts";
 import type { services } from "../../protocol/platform/services.ts";
+import { attributes } from "./attributes.ts";
 import { CHANNELS, groups, isUnder, type Vehicle } from "./fleet.ts";
+import { lastPosition, sensorNames, track } from "./positions.ts";
 import { treeOf } from "./tree.ts";
 import { type createSessions, type SampleUser, sees } from "./users.ts";
 
@@ -109,6 +111,7 @@ export const answers = (platform: Platform): Answers<Exclude<Name, OpenName>, [u
       [deviceId, deviceName, deviceSn].some((name) => name.toLowerCase().includes(wanted));
     return wanted ? vehiclesOf(user).filter(matches) : [];
   };
+  const named = (user: SampleUser, ids: string[]) => vehiclesOf(user).filter(({ deviceId }) => ids.includes(deviceId));
   const tree = (user: SampleUser) => treeOf(user, vehiclesOf(user));
 
   return {
@@ -134,10 +137,14 @@ export const answers = (platform: Platform): Answers<Exclude<Name, OpenName>, [u
     SearchDevicesBySn: ({ sn }, user) => ({ deviceInfo: find(user, sn).map(found) }),
     getDeviceDetail: ({ identifier }, user) => ({ deviceNodeList: find(user, identifier).map(detail) }),
     getDeviceLastGpsCache: ({ deviceId }, user) => ({
-      gpsInfo: vehiclesOf(user)
-        .filter((vehicle) => deviceId.includes(vehicle.deviceId))
-        .map(lastPosition),
+      gpsInfo: named(user, deviceId).map((vehicle) => ({ ...states(vehicle), ...lastPosition(vehicle) })),
+      sensorConfig: sensorNames,
     }),
+    getDevicesAttribute: ({ deviceId }, user) => ({ deviceLists: named(user, deviceId).map(attributes) }),
+    searchDeviceFullGps({ deviceid, startime, endtime }, user) {
+      const [vehicle] = named(user, [deviceid]);
+      return vehicle ? { statuscode: 1, gpsInfo: track(vehicle, startime, endtime), sensorConfig: sensorNames } : {};
+    },
 
     closeVideoStream: () => ({}),
     stopVoip: () => ({}),
@@ -187,20 +194,3 @@ const states = ({ online, ignition, inAlarm, lowPower, located }: Vehicle) => ({
   deviceLowPower: Number(lowPower),
   deviceIsLocated: Number(located),
 });
-
-function lastPosition(vehicle: Vehicle) {
-  const now = new Date();
-  const { latitude, longitude, speed, direction } = vehicle.position(now.getTime());
-  return {
-    ...states(vehicle),
-    deviceId: vehicle.deviceId,
-    deviceName: vehicle.deviceName,
-    company: vehicle.company.text,
-    latitude: Math.round(latitude * 1e6),
-    longitude: Math.round(longitude * 1e6),
-    speed: speed * 10,
-    direction,
-    gpsTime: now.toISOString().slice(0, 19).replace("T", " "),
-    stateInfo: [Number(vehicle.ignition), Number(vehicle.located)],
-  };
-}

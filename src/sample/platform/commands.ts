@@ -15,6 +15,7 @@ import {
 } from "../../protocol/platform/gen/provisional_pb.ts";
 import { codes, decodeMessage, encodeData, gobalPant } from "../../protocol/platform/messages.ts";
 import { logIn, loginReply, NOT_FOUND, type Platform, Refused, SESSION_EXPIRED } from "./answers.ts";
+import { attributes } from "./attributes.ts";
 import type { Vehicle } from "./fleet.ts";
 import { mayChangeSettings, type SampleUser, sees } from "./users.ts";
 
@@ -100,23 +101,3 @@ export function commandSession(platform: Platform): (code: number, body: Uint8Ar
     }
   };
 }
-
-const attributes = ({ id, deviceId, deviceName, deviceSn, company, fleet }: Vehicle) => ({
-  devIdNum: String(id),
-  deviceId,
-  deviceName,
-  deviceSn,
-  deviceCompany: company.text,
-  deviceFleet: fleet.text,
-  menufactorId: "Sample",
-  deviceModel: "AI-MDVR-4",
-  simCard: deviceId,
-  hwVersion: "V2.1",
-  sfVersion: "TVK3.1.4",
-  mcuVersion: "V1.0.27",
-  wirelessVersion: "EC20/EC20CEFAGR06A",
-  adasVersion: "ADAS:V6.0.3/HDDERR:0/DSM:V6.0.3",
-  deviceType: [1, 0, 1, 0, 1, 0, 0],
-  gnssModule: [1, 1, 0, 0],
-  communicate: [1, 0, 0, 1, 0, 1, 0],
-});

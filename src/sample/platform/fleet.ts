@@ -29,8 +29,6 @@ export interface Vehicle {
   lowPower: boolean;
   located: boolean;
   recorder: SampleVehicle;
-  /** Where it is, in degrees, with its speed in km/h and its heading. */
-  position(time: number): { latitude: number; longitude: number; speed: number; direction: number };
 }
 
 export const CHANNELS = 4;
@@ -43,7 +41,7 @@ const companies: Group[] = [
   { id: 1, parentId: 0, text: "Steppe Logistics", groupType: GroupComp },
   { id: 2, parentId: 1, text: "Caspian Fuel Transport", groupType: GroupComp },
 ];
-const fleets: Fleet[] = [
+export const fleets: Fleet[] = [
   fleet(11, 1, "Almaty city buses", 42, "02", [43.238, 76.945]),
   fleet(12, 1, "Almaty long haul", 36, "02", [43.34, 77.01]),
   fleet(13, 1, "Astana deliveries", 34, "01", [51.128, 71.43]),
@@ -96,25 +94,8 @@ function createVehicle(fleet: Fleet, index: number): Vehicle {
       recorder ??= createSampleVehicle(circuits);
       return recorder;
     },
-    position(time) {
-      return drive(fleet.depot, index, this.ignition ? time : 0, this.ignition);
-    },
   };
 }
 
 const letters = (index: number) =>
   [index, index * 5 + 3, index * 11 + 7].map((place) => "ABCDEFHKMOPTX".charAt(place % 13)).join("");
-
-/** A round trip about the depot: radius and speed differ from vehicle to vehicle. */
-function drive([latitude, longitude]: Fleet["depot"], index: number, time: number, moving: boolean) {
-  const radius = 2 + (index % 9);
-  const speed = 28 + (index % 6) * 7;
-  const angle = index + ((time / 3_600_000) * speed) / radius;
-  const degrees = radius / 111;
-  return {
-    latitude: latitude + degrees * Math.cos(angle),
-    longitude: longitude + (degrees * Math.sin(angle)) / Math.cos((latitude * Math.PI) / 180),
-    speed: moving ? speed : 0,
-    direction: Math.round((angle * 180) / Math.PI + 90) % 360,
-  };
-}

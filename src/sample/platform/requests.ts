@@ -6,6 +6,7 @@ import { decodeMessage, encodeMessage } from "../../protocol/platform/messages.t
 import { type ApiDescriptor, services } from "../../protocol/platform/services.ts";
 import { answers, NOT_FOUND, openAnswers, type Platform, Refused, SESSION_EXPIRED } from "./answers.ts";
 import { jsonAnswers } from "./json.ts";
+import { answerMapRequest } from "./map.ts";
 
 export interface Reply {
   status: number;
@@ -21,7 +22,9 @@ export function answerRequest(
   path: string,
   headers: IncomingHttpHeaders,
   body: Uint8Array,
-): Promise<Reply> | undefined {
+): Reply | Promise<Reply> | undefined {
+  const ofMap = answerMapRequest(path);
+  if (ofMap) return { status: 200, ...ofMap };
   const json = jsonAnswers[path];
   if (json) return answerJson(platform, json, headers, body);
   const [name, service] = Object.entries<ApiDescriptor>(services).find(([, { url }]) => url === path) ?? [];
