@@ -19,7 +19,7 @@ addRoutes();
  */
 export async function openDevicePage(
   page: Component,
-  options: { path?: string; start?: StartQuery; commands?: Commands; handed?: object } = {},
+  options: { path?: string; start?: StartQuery; commands?: Commands; handed?: object; firstWait?: number } = {},
 ) {
   vi.useFakeTimers();
   const vehicle = createSampleVehicle(options.commands);
@@ -64,7 +64,7 @@ export async function openDevicePage(
     await vi.advanceTimersByTimeAsync(ms);
     await nextTick();
   }
-  await pass(1000);
+  await pass(options.firstWait ?? 1000);
 
   return {
     vehicle,

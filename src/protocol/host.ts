@@ -108,6 +108,8 @@ export interface HostCallbacks {
   callJSResult_intercom(result: object): void;
   callJSResult_networkDownload(code: 200 | 500, message: string, progress: string): void;
   callJSResult_snapshot(result: { code: number; msg: string }): void;
+  /** A host's own ADAS screen reports its four measures, joined by "@"; they are valid with state 1. */
+  updateUi(state: number | string, values: string): void;
   receiveDataFromApp(message: InitMessage): void;
   clearPageLoading(): void;
   __tvkSetHapticEnabled(enabled: boolean): void;

@@ -1,0 +1,200 @@
+import { showToast } from "vant";
+import { ref, shallowRef } from "vue";
+import { useRoute } from "vue-router";
+import { getClickDrawLine, type Point } from "../../picture/geometry.ts";
+import { getQueryString } from "../../startQuery.ts";
+import { t } from "../../texts.ts";
+import { readJson } from "../frame/replies.ts";
+import type { Shape } from "../frame/shapes.ts";
+import { useCalibFrame } from "../frame/useCalibFrame.ts";
+import { useSpeed } from "../frame/useSpeed.ts";
+import { laneShapes, pointShapes } from "./adasShapes.ts";
+import {
+  bandObjection,
+  calculateIntersection,
+  type Lanes,
+  maxRange,
+  moveDrawVertexRound,
+  placeLanes,
+  readLanes,
+  toCalibration,
+  toCanvas,
+} from "./lanes.ts";
+import {
+  jsonSetting,
+  measuresOfQuery,
+  measuresOfRecord,
+  objectionTo,
+  parameterQuery,
+  pointOfRecord,
+  recordSetting,
+  withMeasures,
+} from "./measures.ts";
+
+const drawDelay = 200;
+
+/**
+ * The ADAS canvas and its talk with the recorder. It starts with protocol 6, lane lines whose vanishing point is saved,
+ * and goes over to protocol 5, a single point, as soon as the recorder has named any version.
+ */
+export function useAdasCanvas() {
+  const route = useRoute();
+  const optionObj = ref(measuresOfQuery(route.query.adasInfo));
+  const showRight = ref(false);
+  /** The panels' buttons wait for the recorder's calibration. */
+  const loading = ref(true);
+  let version: 5 | 6 = 6;
+  /** The protocol whose figure is on the canvas. */
+  const drawn = ref<5 | 6>();
+  let picked = -1;
+
+  /** Protocol 6: the lanes in canvas pixels, the recorder's parameters and the point among them. */
+  const newCalibPoint = shallowRef<Lanes>();
+  let cameraParam: Record<string, unknown> = {};
+  const historyPoint = shallowRef<Point>({ x: 0, y: 0 });
+
+  /** Protocol 5: the recorder's record, and its point in calibration space. */
+  let oldCalibOption: string[] | undefined;
+  const oldCalibPoint = ref<Point>();
+
+  const frame = useCalibFrame({
+    slots: { adas: 2 },
+    first: { delay: 500, run: (): void => frame.send("$SYSTEMINFO") },
+    load: reGetData,
+    retry: { every: 300, tries: 3, run: reGetData },
+    leave: { delay: 100, back: route.path.toLowerCase() !== `/${getQueryString("hash")}`.toLowerCase() },
+    masksReplies: true,
+    replies: {
+      $NEWCALIBPICANDINFO: (_, text) => drawCustomData(text),
+      $ADAS: byVerionGetPoint,
+      "$ALGPARAMGET,ADAS": byVerionGetPoint,
+      $WEB3VERSION() {
+        if (version === 6) frame.ready.value = false;
+        version = 5;
+        initLoad();
+      },
+      $AIINFO(fields) {
+        if (frame.takeSlot(fields)) frame.send("$WEB3VERSION");
+      },
+      $GPSSIMUSPEED: (fields): void => speed.take(fields),
+      SYSTEMINFO(fields) {
+        if (!frame.takeRunning(fields, "ADAS")) loading.value = false;
+      },
+    },
+    onStatus: (ok): void => frame.tell(ok, false),
+    draw(): Shape[] {
+      const size = frame.size.value;
+      if (drawn.value === 6 && newCalibPoint.value) return laneShapes(newCalibPoint.value, historyPoint.value, size);
+      return drawn.value === 5 && oldCalibPoint.value ? pointShapes(oldCalibPoint.value, size) : [];
+    },
+    drag: {
+      start({ x, y }) {
+        const point = oldCalibPoint.value && [toCanvas(oldCalibPoint.value, frame.scale.value)];
+        picked = getClickDrawLine(x, y, (version === 6 ? newCalibPoint.value : point) ?? [], maxRange);
+      },
+      move(touch) {
+        if (picked < 0) return;
+        if (version === 5) handlePositionChange(toCalibration(touch, frame.scale.value));
+        else newCalibPoint.value &&= moveDrawVertexRound(newCalibPoint.value, picked, touch.x);
+      },
+      end() {
+        picked = -1;
+      },
+    },
+  });
+  const speed = useSpeed(frame);
+
+  function initLoad() {
+    frame.send("$GPSSIMUSPEED");
+    frame.send(parameterQuery(version));
+  }
+
+  function reGetData() {
+    frame.mask(true);
+    drawn.value = undefined;
+    cameraParam = {};
+    oldCalibOption = undefined;
+    oldCalibPoint.value = undefined;
+    initLoad();
+  }
+
+  function byVerionGetPoint(fields: string[], text: string) {
+    frame.mask(false);
+    if (version === 6) takeParameters(text);
+    else if (text.startsWith("$ADASCALIBRATION,") && !text.includes("{")) takeRecord(fields);
+  }
+
+  function takeParameters(text: string) {
+    const values = readJson(text);
+    if (!values && text.includes("{")) return;
+    if (values) {
+      cameraParam = values;
+      const [x, y] = [Number(values.nCalibPointX), Number(values.nCalibPointY)];
+      historyPoint.value = x ? { x, y: y || 0 } : { x: 0, y: 0 };
+    }
+    frame.send("$NEWCALIBPICANDINFO,ADAS");
+  }
+
+  function drawCustomData(text: string) {
+    const lanes = readLanes(text);
+    frame.mask(false);
+    if (!lanes) return;
+    showFigure(6, () => {
+      newCalibPoint.value = placeLanes(lanes, frame.scale.value);
+    });
+  }
+
+  function takeRecord(fields: string[]) {
+    const point = pointOfRecord(fields);
+    if (!point) return;
+    oldCalibOption = fields;
+    oldCalibPoint.value = point;
+    showFigure(5);
+  }
+
+  function showFigure(protocol: 5 | 6, place?: () => void) {
+    loading.value = false;
+    frame.later(drawDelay, () =>
+      frame.show(() => {
+        place?.();
+        drawn.value = protocol;
+      }),
+    );
+  }
+
+  function handlePositionChange(point: Point) {
+    oldCalibPoint.value = point;
+    drawn.value = 5;
+  }
+
+  /** The point that a Save writes, in calibration space; undefined when the recorder's figure gives none. */
+  function calibrationPoint() {
+    if (!frame.ready.value) return undefined;
+    if (version === 5) return oldCalibOption && oldCalibPoint.value;
+    const point = newCalibPoint.value && toCalibration(calculateIntersection(newCalibPoint.value), frame.scale.value);
+    return point && Number.isFinite(point.x + point.y) ? point : undefined;
+  }
+
+  function saveOption() {
+    const objection = objectionTo(optionObj.value);
+    if (objection !== undefined) return void showToast(t(`adas.msg[${objection}]`));
+    const point = calibrationPoint();
+    if (!point) return frame.change(null);
+    const outside = bandObjection(point, version);
+    if (outside !== undefined) return void showToast(t(`adas.calibMsg[${outside}]`));
+
+    frame.mask(true);
+    showRight.value = false;
+    oldCalibOption &&= withMeasures(oldCalibOption, optionObj.value);
+    frame.change([
+      oldCalibOption ? recordSetting(oldCalibOption, point) : jsonSetting(optionObj.value, point, cameraParam),
+    ]);
+  }
+
+  /** The options panel's back arrow drops the edits. */
+  function onClickLeft() {
+    if (oldCalibOption) optionObj.value = measuresOfRecord(oldCalibOption);
+  }
+
+  return { frame, speed, optionObj, showRight, loading, oldCalibPoint, handlePositionChange, saveOption, onClickLeft };
+}

@@ -1,0 +1,48 @@
+import type { Point } from "../../picture/geometry.ts";
+
+interface Look {
+  color: string;
+  opacity?: number;
+}
+
+/** What a canvas shows, in its layout pixels. */
+export type Shape = Look &
+  (
+    | { line: Point[]; width: number; closed?: boolean; dash?: number[] }
+    | { area: Point[] }
+    | { disc: Point; radius: number }
+    /** `at` lies on the baseline: at the text's left end, or with `centred` in its middle. */
+    | { text: string; at: Point; font: string; centred?: boolean }
+  );
+
+/** Replaces all that the canvas shows; `density` is the number of its pixels to a layout pixel. */
+export function paint(context: CanvasRenderingContext2D, shapes: Shape[], density: number) {
+  context.resetTransform();
+  context.clearRect(0, 0, context.canvas.width, context.canvas.height);
+  context.scale(density, density);
+  context.lineJoin = "round";
+
+  for (const shape of shapes) {
+    context.globalAlpha = shape.opacity ?? 1;
+    context.fillStyle = shape.color;
+    context.strokeStyle = shape.color;
+    context.beginPath();
+    if ("line" in shape) {
+      for (const { x, y } of shape.line) context.lineTo(x, y);
+      if (shape.closed) context.closePath();
+      context.lineWidth = shape.width;
+      context.setLineDash(shape.dash ?? []);
+      context.stroke();
+    } else if ("area" in shape) {
+      for (const { x, y } of shape.area) context.lineTo(x, y);
+      context.fill();
+    } else if ("disc" in shape) {
+      context.arc(shape.disc.x, shape.disc.y, shape.radius, 0, 2 * Math.PI);
+      context.fill();
+    } else {
+      context.font = shape.font;
+      context.textAlign = shape.centred ? "center" : "left";
+      context.fillText(shape.text, shape.at.x, shape.at.y);
+    }
+  }
+}

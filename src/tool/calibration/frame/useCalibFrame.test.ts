@@ -1,0 +1,119 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from "vitest";
+import { defineComponent, h, ref } from "vue";
+import { openCanvasPage } from "../../../../test/canvasPage.ts";
+import { videoEvents } from "../../../../test/video/pageVideo.ts";
+import { callJSResult_Status } from "../../host/answers.ts";
+import { router } from "../../router.ts";
+import CalibFrameView from "./CalibFrame.vue";
+import { type CalibFrame, useCalibFrame } from "./useCalibFrame.ts";
+
+/** A page whose figure is one disc in the middle of the picture, which the reply to "$AIINFO" brings. */
+async function open(options: Parameters<typeof openCanvasPage>[1] = {}) {
+  let frame!: CalibFrame;
+  const probe = defineComponent(() => {
+    const x = ref<number>();
+    const load = () => frame.send("$AIINFO");
+    frame = useCalibFrame({
+      slots: { bsd1: 3, bsd2: 4 },
+      first: { delay: 500, run: load },
+      load,
+      retry: { every: 200, tries: 10 },
+      leave: { delay: 200, before: () => frame.change(["$GPSSIMUSPEED,0"]) },
+      masksReplies: true,
+      replies: {
+        $AIINFO(fields) {
+          if (!frame.takeSlot(fields)) return;
+          frame.mask(false);
+          frame.show(() => {
+            x.value = 640 * frame.scale.value.widthScale;
+          });
+        },
+      },
+      draw: () => (x.value ? [{ disc: { x: x.value, y: 0 }, radius: 1, color: "red" }] : []),
+    });
+    return () => h(CalibFrameView, { frame });
+  });
+  const page = await openCanvasPage(probe, { start: { param: "BSDCanvas@bsd1@remote" }, ...options });
+  const cameras = () =>
+    videoEvents(page.posted).map(({ data }) => JSON.stringify(data).match(/"ch":(\d)/)?.[1] ?? "off");
+  return { ...page, frame, cameras, hasFinished: () => page.posted.some(({ code }) => code === 10000) };
+}
+
+test("from the menu: shows the slot's camera, follows it to another, and leaves the tool with nothing under way", async () => {
+  const page = await open();
+  expect([page.sent, page.cameras(), page.discs()]).toEqual([["$AIINFO"], ["3"], [{ x: 320, y: 0 }]]);
+  expect(document.body.style.transform).toBe("rotate(90deg)");
+
+  await page.reply("$BUS,1;");
+  expect(page.isMasked()).toBe(false);
+  await page.reply("$AIINFO,0*0,0*0,0*0,1*0;");
+  await page.pass(500);
+  expect(page.cameras()).toEqual(["3", "off", "1"]);
+
+  callJSResult_Status("Success");
+  await page.pass(900);
+  await page.tapId("UniformReturn-btn-return");
+  await page.reply("$AIINFO,0*0,0*0,0*0,1*1;");
+  await page.pass(199);
+  expect([page.hasFinished(), page.isMasked(), document.body.style.transform]).toEqual([false, false, ""]);
+  await page.pass(3000);
+  expect(page.hasFinished()).toBe(true);
+  expect(page.sent.filter((command) => command !== "$IOSTATE,0")).toEqual(["$AIINFO", "$GPSSIMUSPEED,0"]);
+  expect(page.cameras()).toEqual(["3", "off", "1", "off"]);
+});
+
+test("from another page: takes the slot that it names and goes back to it", async () => {
+  const page = await open({ path: "/BSDCanvas?jump=0&calibStr=bsd2" });
+  const back = vi.spyOn(router, "back").mockImplementation(() => {});
+  await page.tapId("btn-return");
+  await page.pass(200);
+  expect([page.cameras()[0], back.mock.calls.length, page.hasFinished()]).toEqual(["4", 1, false]);
+});
+
+test.each([
+  ["an unknown word", { start: { param: "BSDCanvas@bsd9@remote" } }, []],
+  ["a missing slot", { commands: { $AIINFO: "$AIINFO,1*0;" } }, []],
+  ["a slot without a camera", { commands: { $AIINFO: "$AIINFO,1*0,1*0,1*0,1;" } }, []],
+  ["a slot that is off", { commands: { $AIINFO: "$AIINFO,1*0,1*0,1*0,0*1;" } }, ["2"]],
+])("%s is told and brings no figure", async (_, options, cameras) => {
+  const page = await open({ ...options, firstWait: 1500 });
+  expect([page.toast(), page.cameras(), page.discs()]).toEqual([
+    expect.stringContaining("not AI enabled"),
+    cameras,
+    [],
+  ]);
+});
+
+test("a changed size loads the figure once, and until it is there none is sent", async () => {
+  const page = await open();
+  await page.resize(640.4, 360.4);
+  await page.pass(1000);
+  expect(page.sent).toHaveLength(1);
+
+  page.vehicle.change("$AIINFO", { query: () => null });
+  for (let event = 0; event < 5; event++) {
+    await page.resize(800, 450);
+    await page.pass(100);
+  }
+  await page.pass(299);
+  expect(page.sent).toHaveLength(1);
+  await page.pass(1);
+  page.frame.save(() => ["$GPSSIMUSPEED,1"]);
+  await page.pass(0);
+  expect([page.sent, page.toast()]).toEqual([["$AIINFO", "$AIINFO"], "Setup failed"]);
+
+  await page.reply("$AIINFO,0*0,0*0,0*0,1*2;");
+  page.frame.save(() => ["$GPSSIMUSPEED,1"]);
+  expect([page.discs(), page.sent.at(-1)]).toEqual([[{ x: 400, y: 0 }], "$GPSSIMUSPEED,1"]);
+});
+
+test.each([
+  [2500, [{ x: 320, y: 0 }]],
+  [2700, []],
+])("a figure waits ten tries for a canvas that gets its size after %i ms", async (firstWait, discs) => {
+  const page = await open({ size: [0, 360], firstWait });
+  await page.resize(640, 360);
+  await page.pass(200);
+  expect(page.discs()).toEqual(discs);
+});

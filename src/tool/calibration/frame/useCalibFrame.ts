@@ -1,0 +1,216 @@
+import { showFailToast, showSuccessToast, showToast } from "vant";
+import { onBeforeUnmount, onMounted, ref, shallowRef } from "vue";
+import { useRoute } from "vue-router";
+import { postAN } from "../../host/postAN.ts";
+import { parseCommand } from "../../kit/command.ts";
+import { openLoading } from "../../kit/loading.ts";
+import { type Settings, useDevicePage } from "../../kit/useDevicePage.ts";
+import { CALIBRATION_HEIGHT, CALIBRATION_WIDTH, type Point } from "../../picture/geometry.ts";
+import { useTurn } from "../../picture/turn.ts";
+import { router } from "../../router.ts";
+import { getQueryString } from "../../startQuery.ts";
+import { t } from "../../texts.ts";
+import { providePopupInputs } from "../inputs/popupInputs.ts";
+import { isRunning, readSlot } from "./replies.ts";
+import type { Shape } from "./shapes.ts";
+import { type Size, useCanvas } from "./useCanvas.ts";
+
+/** A finger or the mouse on the canvas, in its layout pixels. `move` comes only between `start` and `end`. */
+export interface Drag {
+  start(point: Point): void;
+  move(point: Point): void;
+  end(): void;
+}
+
+interface Options {
+  /** The place in "$AIINFO" for each word that a route may name the page by. With one entry the word isn't read. */
+  slots?: Record<string, number>;
+  /** The recorder's picture space, where it isn't 1280 by 720. */
+  space?: Size;
+  first: { delay: number; run(): void };
+  /** Asks for the figure anew: on Refresh, after a change of size, and a second after a "Success". */
+  load(): void;
+  /** In place of `load` after a change of size. */
+  resized?(): void;
+  /** When a figure comes before the canvas has a size: once it has one, `run` runs, else the figure is placed then. */
+  retry?: { every: number; tries: number; run?(): void };
+  /** `back`: to the page before, not out of the tool. Unless it is said, that is so when another page opened this one. */
+  leave: { delay: number; before?(): void; back?: boolean };
+  /** The first of these marks that a reply holds decides. A reply with JSON is to be read from `text`. */
+  replies: Record<string, (fields: string[], text: string) => void>;
+  /** Each reply that the page takes opens the mask first. */
+  masksReplies?: boolean;
+  /** In place of the toast and the new load that follow the result of a setting; `tell` does both. */
+  onStatus?(ok: boolean): void;
+  /** What the canvas shows; it is drawn anew whenever something changes that this reads. */
+  draw(): Shape[];
+  drag?: Drag;
+}
+
+const resizeDebounce = 300;
+const reloadDelay = 1000;
+
+export type CalibFrame = ReturnType<typeof useCalibFrame>;
+
+/** The life of a page that lays a figure over a camera's picture. `CalibFrame.vue` shows it. */
+export function useCalibFrame(options: Options) {
+  const {
+    slots = {},
+    space = { width: CALIBRATION_WIDTH, height: CALIBRATION_HEIGHT },
+    first,
+    retry,
+    replies,
+  } = options;
+  const { jump, calibStr } = useRoute().query;
+  const words = Object.keys(slots);
+  const named = jump === undefined ? getQueryString("param")?.split("@")[1] : String(calibStr);
+  /** The key of `slots` that the page was opened for. */
+  const word = words.length === 1 ? words[0] : words.find((known) => known === named);
+
+  const { resizeScreen, clearScreen } = useTurn();
+  resizeScreen();
+  providePopupInputs();
+
+  /** Whether the figure is the recorder's, at this size and for this camera. Without that no figure is sent. */
+  const ready = ref(false);
+  const { canvas, size, scale, syncCanvasSize, isCanvasSizeChanged } = useCanvas(options.draw, space, () => {
+    ready.value = false;
+  });
+  /** The camera that is shown, counted from 0; -1 until it is known. */
+  const channel = ref(-1);
+  const pane = shallowRef<{ closeVideo(): void; playAllVideo(): void }>();
+
+  /** From the tap on the return button on, nothing that is under way may still reach the recorder or the screen. */
+  let isLeaving = false;
+  const page = useDevicePage({
+    rest(text) {
+      const mark = Object.keys(replies).find((candidate) => text.includes(candidate));
+      if (isLeaving || !mark) return;
+      if (options.masksReplies) mask(true);
+      replies[mark]?.(parseCommand(text).fields, text);
+    },
+    onStatus: (ok) => void (isLeaving || (options.onStatus ?? tell)(ok)),
+  });
+  const later = (ms: number, run: () => void) => page.later(ms, () => isLeaving || run());
+  const mask = (on: boolean) => openLoading(on ? "open" : "close");
+
+  function refresh() {
+    syncCanvasSize();
+    options.load();
+  }
+
+  function tell(ok: boolean, reloads = true) {
+    if (!ok) return void showFailToast(t("toast[2]"));
+    showSuccessToast(t("toast[1]"));
+    if (reloads) later(reloadDelay, refresh);
+  }
+
+  let stopRetry: (() => void) | undefined;
+  function scheduleDrawRetry(place: () => void, tries = retry?.tries ?? 0) {
+    stopRetry?.();
+    if (!retry || tries === 0) return;
+    stopRetry = later(retry.every, () => {
+      if (!syncCanvasSize()) scheduleDrawRetry(place, tries - 1);
+      else if (retry.run) retry.run();
+      else show(place);
+    });
+  }
+
+  /** Takes a figure of the recorder: `place` lays it on the canvas, whose size and scale are right by then. */
+  function show(place: () => void) {
+    if (!syncCanvasSize()) return scheduleDrawRetry(place);
+    stopRetry?.();
+    place();
+    ready.value = true;
+  }
+
+  /** Shows this camera. The picture of another one ends at once, and the new one is started after `pause` ms. */
+  function showChannel(next: number, pause = 0) {
+    if (next === channel.value) return;
+    const shown = pane.value;
+    channel.value = next;
+    if (!shown) return;
+    ready.value = false;
+    shown.closeVideo();
+    later(pause, shown.playAllVideo);
+  }
+
+  /** Takes an "$AIINFO" reply: shows the slot's camera, and gives whether its function is on. If not, it says so. */
+  function takeSlot(fields: string[]): boolean {
+    const slot = readSlot(fields, slots[word ?? ""] ?? -1);
+    if (slot) showChannel(slot.channel);
+    if (!slot?.enabled) showToast(t("adas.noSupport"));
+    return Boolean(slot?.enabled);
+  }
+
+  /** Takes a "$SYSTEMINFO" reply: goes on with "$AIINFO" when this AI function runs, else says that it doesn't. */
+  function takeRunning(fields: string[], name: string): boolean {
+    const runs = isRunning(fields, name);
+    if (runs) page.send("$AIINFO");
+    else if (runs === false) showToast(t("dsm.noSupport"));
+    else mask(false);
+    return Boolean(runs);
+  }
+
+  function leave() {
+    if (isLeaving) return;
+    isLeaving = true;
+    clearScreen();
+    pane.value?.closeVideo();
+    const { delay, before, back = jump !== undefined } = options.leave;
+    before?.();
+    page.later(delay, back ? router.back : postAN.finishWeb);
+  }
+
+  let stopDebounce: (() => void) | undefined;
+  function handleWindowResize() {
+    stopDebounce?.();
+    stopDebounce = later(resizeDebounce, () => {
+      if (!isCanvasSizeChanged()) return;
+      syncCanvasSize();
+      (options.resized ?? options.load)();
+    });
+  }
+
+  onMounted(() => {
+    syncCanvasSize();
+    if (words.length > 0 && !word) return void showToast(t("adas.noSupport"));
+    addEventListener("resize", handleWindowResize);
+    if (first.delay === 0) return first.run();
+    later(first.delay, () => {
+      syncCanvasSize();
+      first.run();
+    });
+  });
+  onBeforeUnmount(() => {
+    removeEventListener("resize", handleWindowResize);
+    mask(false);
+  });
+
+  return {
+    canvas,
+    pane,
+    drag: options.drag,
+    word,
+    size,
+    scale,
+    channel,
+    ready,
+    sync: syncCanvasSize,
+    refresh,
+    show,
+    showChannel,
+    takeSlot,
+    takeRunning,
+    mask,
+    tell,
+    leave,
+    /** A timer that ends when the user leaves. */
+    later,
+    send: page.send,
+    /** Sends the settings of one press; null says "Setup failed". */
+    change: page.change,
+    /** As `change`, for settings that carry the figure: without `ready` they aren't even made. */
+    save: (settings: () => Settings | null) => page.change(ready.value ? settings() : null),
+  };
+}

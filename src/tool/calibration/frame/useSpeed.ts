@@ -1,0 +1,34 @@
+import { showToast } from "vant";
+import { reactive } from "vue";
+import { t } from "../../texts.ts";
+import type { CalibFrame } from "./useCalibFrame.ts";
+
+export type Speed = ReturnType<typeof useSpeed>;
+
+/** The speed in km/h that a standing vehicle's algorithms work with. `SpeedPanel.vue` edits it. */
+export function useSpeed(frame: CalibFrame, command = "$GPSSIMUSPEED") {
+  const speed = reactive({
+    isOpen: false,
+    /** In the panel's field. */
+    speedNum: "",
+    /** As last read or sent. */
+    speedSave: "0",
+
+    /** Takes the fields of the command's reply. */
+    take([value = ""]: string[]) {
+      if (/^\d/.test(value)) Object.assign(speed, { speedNum: value, speedSave: value });
+      // No later reply would end the mask that this one has opened.
+      if (frame.ready.value) frame.mask(false);
+    },
+
+    saveSpeed() {
+      const value = Number.parseInt(speed.speedNum, 10);
+      if (!(value >= 0 && value <= 120)) return void showToast(t("adas.msg[9]"));
+      frame.mask(true);
+      speed.speedSave = speed.speedNum;
+      speed.isOpen = false;
+      frame.change([`${command},${value}`]);
+    },
+  });
+  return speed;
+}

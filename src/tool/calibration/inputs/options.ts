@@ -1,0 +1,9 @@
+export type OptionId = number | string;
+
+export interface OptionItem {
+  label: string;
+  id: OptionId;
+}
+
+/** A number and a text are the same id when the text reads as that number. */
+export const isSameId = (a?: OptionId, b?: OptionId) => (typeof a === typeof b ? a === b : Number(a) === Number(b));
