@@ -203,6 +203,7 @@ const platformKeys = [
   "launchVersion",
   "themeColor",
   "haptic",
+  "loginType",
 ] as const;
 
 type ToolKey = (typeof offlineKeys)[number] | (typeof platformKeys)[number];
@@ -228,6 +229,9 @@ const pairs = (keys: readonly ToolKey[], values: Partial<ToolValues<string>>) =>
 
 export const offlineToolQuery = (values: OfflineToolQuery) => pairs(offlineKeys, values);
 export const platformToolQuery = (values: PlatformToolQuery) => pairs(platformKeys, values);
+
+/** The address as a browser may keep it: without password and session. */
+export const withoutSecrets = (address: string) => address.replace(/&(?:password|sessionId)=[^&]*/g, "");
 
 /** The address without what opens an account, for the log. */
 export const maskedAddress = (address: string) =>

@@ -1,3 +1,5 @@
+import { startAddress } from "../ui/insidePage.ts";
+
 const keys = [
   "hash",
   "la",
@@ -23,6 +25,7 @@ const keys = [
   "userData",
   "username",
   "password",
+  "loginType",
   "icInfo",
   "wifiName",
   "type",
@@ -46,7 +49,7 @@ export function parseStartQuery(address: string): StartQuery {
 }
 
 /** The query of this page load; the address never changes after it. */
-export const startQuery = parseStartQuery(globalThis.location?.href ?? "");
+export const startQuery = parseStartQuery(startAddress());
 
 export const getQueryString = (key: StartKey) => startQuery[key];
 
@@ -54,7 +57,7 @@ export const getQueryString = (key: StartKey) => startQuery[key];
  * The older way to read a key, of any letter case and behind an "&": it decodes what it finds, and takes `pass` as
  * Base64.
  */
-export function getQueryString2(key: string, address = location.href): string | undefined {
+export function getQueryString2(key: string, address = startAddress()): string | undefined {
   const value = new RegExp(`&${key}=([^&]*)`, "i").exec(address.slice(1))?.[1];
   if (value === undefined) return undefined;
   return decodeURI(key === "pass" ? decodeURIComponent(atob(value)) : value);

@@ -1,2 +1,2 @@
 /** The shell, seen from a web application that it embeds. */
-export { insidePage } from "../phone/browser/insidePage.ts";
+export { insidePage, startAddress } from "../phone/browser/insidePage.ts";

@@ -16,3 +16,9 @@ export const insidePage: InsidePage = {
   navigateBack: () => post({ back: true }),
   fillWindow: (fills) => window.frameElement?.toggleAttribute("data-fills-window", fills),
 };
+
+/** The address with which this page was opened, `password` and `sessionId` included, which `location` may lack. */
+export function startAddress(): string {
+  const given = (globalThis.frameElement as { startAddress?: string } | null)?.startAddress;
+  return given ? location.origin + given : (globalThis.location?.href ?? "");
+}

@@ -9,6 +9,8 @@ interface Options extends Pick<HostCallbacks, "callJSResult" | "callJSResult_Sta
   url: string;
   username: string;
   password: string;
+  /** "code" after a login by a one-time code. */
+  loginType?: string;
   /** Read for every command, as the device tool can change it. */
   deviceId(): string;
   setSessionId(sessionId: string): void;
@@ -41,7 +43,7 @@ export function remoteRecorder(options: Options) {
   const { username: userName, password } = options;
   const address = `${securePort(options.url) ? "wss" : "ws"}://${options.url}/ws`;
   // Who has logged in by a one-time code has an encrypted password, which is refused as a typed one.
-  let otherLogin: Uint8Array | undefined = encodeLogin({ userName, encryptedPwd: password });
+  let otherLogin = options.loginType === "code" ? encodeLogin({ userName, encryptedPwd: password }) : undefined;
   socket.on(codes.error, ({ requestCmdId }) => {
     if (requestCmdId !== codes.logIn || !otherLogin) return;
     socket.open(address, otherLogin);

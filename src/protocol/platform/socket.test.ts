@@ -2,8 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { WebSocket } from "ws";
 import { startSamplePlatform } from "../../sample/platform/platform.ts";
 import { frame, unframe } from "./frame.ts";
+import { QlcsErrorRequestSchema } from "./gen/platform_pb.ts";
 import { GetDeviceConfigByTextRequestSchema } from "./gen/provisional_pb.ts";
-import { codes, decodeMessage, encodeLogin, encodeTextSend } from "./messages.ts";
+import { codes, decodeMessage, encodeData, encodeLogin, encodeTextSend } from "./messages.ts";
 import { remoteRecorder } from "./remote.ts";
 import { platformSocket, type SocketLike } from "./socket.ts";
 import { fromWebSocket } from "./webSocket.ts";
@@ -150,6 +151,29 @@ test("a remote recorder asks what it was asked before the login, once each and a
     socket?.emit("message", bytes);
   }
   expect(answers).toEqual([["session", "s"], ["$"], ["Fail", 3], ["Success"]]);
+});
+
+test.each([
+  ["", 1],
+  ["code", 2],
+])("a login of type %j that is refused again and again is tried %i times", (loginType, tries) => {
+  const { opened, connect } = fakeSockets();
+  const answers = { setSessionId() {}, callJSResult() {}, callJSResult_Status() {} };
+  remoteRecorder({
+    connect,
+    url: "fleet:8337",
+    username: "u",
+    password: "p",
+    loginType,
+    deviceId: () => "7",
+    ...answers,
+  });
+  const refusal = encodeData(codes.error, { requestCmdId: codes.logIn }, QlcsErrorRequestSchema);
+  for (const round of [0, 1, 2]) {
+    opened[round]?.emit("open");
+    opened[round]?.emit("message", refusal);
+  }
+  expect(opened).toHaveLength(tries);
 });
 
 test("a thousand replies a second all arrive, and a socket that is cut ten times comes back ten times", async () => {

@@ -38,10 +38,10 @@ export function useMenuPage(refresh: () => void) {
   );
 
   /** Opens an entry's page. Through the platform it needs a login and a vehicle whose recorder is awake. */
-  async function open(entry: MenuEntry) {
+  function open(entry: MenuEntry) {
     if (!isWifi) {
       PrintLog.log("menu entry", entry.path, car.deviceData.deviceId);
-      if (!user.token && !(await user.goLogin())) return;
+      if (!user.token) return user.goLogin();
       if (entry.path !== "carAdd" && car.deviceData.deviceId == null) {
         return uniformMsg("toast", { title: t("car.selectCar") });
       }

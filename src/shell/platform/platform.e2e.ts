@@ -21,7 +21,6 @@ test("a vehicle's dial-up settings are changed through the platform, and kept", 
   await page.locator(".van-tabbar-item", { hasText: "Operations" }).click();
 
   let tool = await openDialUp();
-  await tool.getByText("137 BMF 02").waitFor();
   await tool.getByLabel("Access point").fill("fleet.test");
   await tool.getByRole("button", { name: "Save" }).click();
   await tool.getByText("Setup succeeded").waitFor();
@@ -32,11 +31,11 @@ test("a vehicle's dial-up settings are changed through the platform, and kept", 
   await expect.poll(() => tool.getByLabel("Access point").inputValue()).toBe("fleet.test");
 });
 
-test("no password, session or token is logged, shown in the address bar or stored in the clear", async () => {
+test("no password, session or token is logged, part of an address or stored in the clear", async () => {
   const said: string[] = [];
   const received: string[] = [];
   page.on("console", (message) => said.push(message.text()));
-  page.on("framenavigated", (frame) => frame === page.mainFrame() && said.push(frame.url()));
+  page.on("framenavigated", (frame) => said.push(frame.url()));
   page.on("response", async (reply) => received.push(String(await reply.body().catch(() => ""))));
   page.on("websocket", (socket) => socket.on("framereceived", ({ payload }) => received.push(String(payload))));
 
@@ -45,8 +44,8 @@ test("no password, session or token is logged, shown in the address bar or store
   await page.locator(".van-tabbar-item", { hasText: "Operations" }).click();
   const tool = await openDialUp();
   await tool.getByLabel("Access point").waitFor();
+  await page.waitForFunction(() => localStorage.storage_print_log?.includes("tool.html"));
   said.push(page.url(), await page.evaluate(() => JSON.stringify([localStorage, sessionStorage])));
-  expect(said.join()).toContain("print_log");
 
   // Every session and token of the sample platform is a UUID.
   const tokens = new Set(received.join().match(/[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/g));

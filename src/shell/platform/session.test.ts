@@ -159,10 +159,6 @@ test("the session ends in the background, and the foreground brings a new one", 
   fake.app.show?.();
   await until(() => user.httpUserInfo.userGuid);
   expect(user.token).not.toBe(token);
-
-  // Whatever needs the login before it is back only waits for it.
-  fake.app.hide?.();
-  expect([await user.goLogin(), fake.modals]).toEqual([true, []]);
 });
 
 test("who has logged in by a one-time code reaches recorders too, and comes back from the background", async () => {
@@ -176,7 +172,7 @@ test("who has logged in by a one-time code reaches recorders too, and comes back
   const { wsUserName: username, wsPwd: password } = user.wsInfo;
   const tool = { connect: network.socket, url: user.loginIp, username, password, setSessionId() {}, callJSResult };
   const deviceId = () => String(platform.vehicles[0]?.deviceId);
-  remoteRecorder({ ...tool, deviceId, callJSResult_Status() {} }).getCmd("$WEB3VERSION");
+  remoteRecorder({ ...tool, loginType: user.loginType, deviceId, callJSResult_Status() {} }).getCmd("$WEB3VERSION");
   await until(() => callJSResult.mock.lastCall);
 
   await until(() => user.httpUserInfo.userGuid);

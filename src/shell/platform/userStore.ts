@@ -73,8 +73,8 @@ export const useUserStore = defineStore("user", {
     ...noPermits(),
     toolbarTarget: "homeIndex",
     appType: appType as number,
-    /** The last login that succeeded, in memory only; none once the user has logged out. */
-    access: undefined as Access | undefined,
+    /** "code" when the password is the encrypted one that a one-time code has brought. */
+    loginType: "",
     /** Counts logins and logouts, of which the latest decides. */
     turn: 0,
     /** Hears once that the socket has accepted a renewed login. */
@@ -111,7 +111,7 @@ export const useUserStore = defineStore("user", {
           useCarStore().setDeviceData({});
           useTcpStore().CLEAR_FUNCTION_LIST();
         }
-        this.access = { userInfo, serve };
+        this.loginType = serve.loginType ?? "";
         this.ADD_LOGIN_INFO(username, reply);
         this.SET_IP({ login: loginIp, video: videoIP });
         this.SET_WS_INFO({ username, password });
@@ -150,20 +150,10 @@ export const useUserStore = defineStore("user", {
       session.remove("httpUserInfo");
       this.LOGOUT_INFO();
     },
-    /**
-     * For what needs a login while there is none. An application that has just come back to the front may still be
-     * logging in, or have found no network: then one more try gives true. Otherwise the user is sent to the login page.
-     */
-    async goLogin(): Promise<boolean> {
-      if (this.access) {
-        phone.dialogs.showLoading({ mask: true });
-        const result = await this.login(this.access);
-        phone.dialogs.hideLoading();
-        if (result === true) return true;
-      }
+    /** For what needs a login while there is none. */
+    async goLogin() {
       const confirmed = await phone.dialogs.modal({ title: t("me.pompt"), content: t("login.notLogin") });
       if (confirmed) phone.pages.navigateTo("/pages/login/index");
-      return false;
     },
 
     /** The socket has accepted the login. */
@@ -223,7 +213,6 @@ export const useUserStore = defineStore("user", {
     },
     SET_USER_LOGOUT() {
       Object.assign(this, noPermits());
-      this.access = undefined;
     },
     SET_IP({ login, video }: { login: string; video: string }) {
       this.loginIp = login;

@@ -55,7 +55,7 @@ export function toolAddress(path: string): string {
   if (appType === APP_TYPE.WIFI_TARVIK) return `/tool.html${offlineToolQuery(values)}`;
 
   const { deviceData, icInfo } = useCarStore();
-  const { loginIp, videoIP, httpUserInfo, wsInfo } = useUserStore();
+  const { loginIp, videoIP, httpUserInfo, wsInfo, loginType } = useUserStore();
   const query = platformToolQuery({
     ...values,
     url: loginIp,
@@ -67,6 +67,7 @@ export function toolAddress(path: string): string {
     userData: 0,
     username: wsInfo.wsUserName,
     password: wsInfo.wsPwd,
+    loginType,
     deviceName: deviceData.deviceName ?? "",
     icInfo: decimalArrayToBinaryString(new TextEncoder().encode(icInfo)),
   });

@@ -1,5 +1,6 @@
 import { remoteRecorder } from "../../protocol/platform/remote.ts";
 import { fromWebSocket } from "../../protocol/platform/webSocket.ts";
+import { getQueryString } from "../startQuery.ts";
 import { useCarStore } from "../stores.ts";
 import { callJSResult, callJSResult_Status } from "./answers.ts";
 import { useRemote } from "./postAN.ts";
@@ -13,6 +14,7 @@ export function connectPlatform(url: string) {
     connect: (address) => fromWebSocket(new WebSocket(address)),
     url,
     ...car.httpUserInfo,
+    loginType: getQueryString("loginType"),
     deviceId: () => car.deviceId,
     setSessionId: car.setSessionId,
     callJSResult,
