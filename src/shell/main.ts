@@ -3,12 +3,14 @@ import { createPinia } from "pinia";
 import { createApp } from "vue";
 import { createBrowserPhone } from "../phone/browser/index.ts";
 import { phone, setPhone } from "../phone/phone.ts";
+import { setKitLocale } from "../ui/locale/kitLocale.ts";
 import App from "./App.vue";
 import { pages } from "./pages.ts";
 import { loadTexts } from "./texts.ts";
+import { getLocaleLanguage } from "./web/language.ts";
 
 setPhone(createBrowserPhone({ pages }));
 const language = phone.device.getLocale();
 document.documentElement.lang = language;
-await loadTexts(language);
+await Promise.all([loadTexts(language), setKitLocale(getLocaleLanguage(language))]);
 createApp(App).use(createPinia()).mount("#app");

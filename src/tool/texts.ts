@@ -1,9 +1,9 @@
 import { ref } from "vue";
 import { createCatalogue, type Texts } from "../ui/catalogue.ts";
+import { setKitLocale } from "../ui/locale/kitLocale.ts";
 import { getQueryString } from "./startQuery.ts";
 import { setDateLocale } from "./texts/dateLocale.ts";
 import type en from "./texts/en.ts";
-import { setKitLocale } from "./texts/kitLocale.ts";
 
 const { use, t, list } = createCatalogue<typeof en>();
 

@@ -81,6 +81,8 @@ test("titles follow the language that is in use, and edition 3 has its own name 
 
 test("every entry has its picture", () => {
   const entries = [...wifiArray, ...routerInstall, ...router.flatMap((group) => group.children)];
-  const missing = entries.filter(({ icon }) => !existsSync(new URL(`../kit/pictures/menu/${icon}.svg`, import.meta.url)));
+  const missing = entries.filter(
+    ({ icon }) => !existsSync(new URL(`../kit/pictures/menu/${icon}.svg`, import.meta.url)),
+  );
   expect(missing).toEqual([]);
 });
