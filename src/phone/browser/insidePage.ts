@@ -1,5 +1,11 @@
 import type { InsidePage } from "../phone.ts";
 
+declare global {
+  interface HTMLIFrameElement {
+    startAddress?: string;
+  }
+}
+
 export interface FrameMessage {
   posted?: object;
   back?: true;
@@ -19,6 +25,6 @@ export const insidePage: InsidePage = {
 
 /** The address with which this page was opened, `password` and `sessionId` included, which `location` may lack. */
 export function startAddress(): string {
-  const given = (globalThis.frameElement as { startAddress?: string } | null)?.startAddress;
+  const given = (globalThis.frameElement as HTMLIFrameElement | null)?.startAddress;
   return given ? location.origin + given : (globalThis.location?.href ?? "");
 }
