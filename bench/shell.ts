@@ -25,7 +25,7 @@ export async function benchShell(): Promise<string[]> {
   const median = (of: (round: (typeof rounds)[number]) => number) =>
     Math.round(rounds.map(of).sort((one, other) => one - other)[ROUNDS >> 1] ?? 0);
   return [
-    `Shell: login page after ${median(({ start }) => start)} ms (under 1000), ` +
+    `Shell, with a full log: login page after ${median(({ start }) => start)} ms (under 1000), ` +
       `home page ${median(({ login }) => login)} ms after the tap on Login (under 500), ` +
       `slowest tab change ${median(({ tab }) => tab)} ms (under 100)`,
   ];
@@ -33,6 +33,7 @@ export async function benchShell(): Promise<string[]> {
 
 async function walk(browser: Browser, url: string) {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: "en-US" });
+  await context.addInitScript(fillLog);
   const page = await context.newPage();
   await page.goto(url, { waitUntil: "commit" });
   const start = await shown(page, LOGIN, "");
@@ -43,6 +44,11 @@ async function walk(browser: Browser, url: string) {
   for (const [place, content] of TABS) tabs.push(await shown(page, content, `.van-tabbar-item:nth-child(${place})`));
   await context.close();
   return { start, login, tab: Math.max(...tabs) };
+}
+
+function fillLog() {
+  const entry = `2026-01-08 09:05:03 [ log ] -->"${"x".repeat(66)}"\n`;
+  localStorage.setItem("storage_print_log", JSON.stringify(Array(31_500).fill(entry)));
 }
 
 /** The time from a tap, or from the start of the page, until an element is painted. */

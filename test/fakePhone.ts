@@ -53,6 +53,7 @@ export function useFakePhone() {
     /** Answers a request or an upload; an exception is a failure. */
     respond: (_request: { url: string; data?: unknown }): unknown => ({}),
     statusCode: 200,
+    ownNetwork: { addresses: [] as string[], gateway: "" },
     sockets: [] as ReturnType<typeof fakeSocket>[],
 
     zanthe,
@@ -177,6 +178,7 @@ export function useFakePhone() {
       },
       upload: ({ url, ...data }) => reply({ url, data }),
       download: async ({ url }) => ({ statusCode: fake.statusCode, tempFilePath: url }),
+      ownNetwork: async () => fake.ownNetwork,
       socket: (url) => {
         const socket = fakeSocket(url);
         fake.sockets.push(socket);

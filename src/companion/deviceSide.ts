@@ -4,7 +4,7 @@ import { RawTcp } from "./rawTcp.ts";
 import { type Page, RecorderSession } from "./recorderSession.ts";
 import { openInBrowser } from "./systemBrowser.ts";
 import { downloadFile } from "./webDownload.ts";
-import { readNetworkName } from "./wifi.ts";
+import { readNetworkName, readOwnNetwork } from "./wifi.ts";
 
 export interface Settings {
   /** What stands behind the address that every recorder has in its own network. */
@@ -55,6 +55,7 @@ export function openDeviceSide(page: Page, { recorder, files, bluetooth, retryDe
     },
     stopWifiMonitor: () => clearInterval(wifiMonitor),
     getAddress: (_, reply) => reply({ address: session.addresses?.own ?? "" }),
+    ownNetwork: async (_, reply) => reply(await readOwnNetwork()),
     serverCreate: (options, _, id) => session.openLive(id, options),
     serverClose: () => session.closeLive(),
     dowloadVideoFile: (request, _, id) => session.openRecording(id, request),

@@ -148,6 +148,8 @@ export interface Network {
   }): Promise<HttpReply>;
   download(options: { url: string }): Promise<{ statusCode: number; tempFilePath: string }>;
   socket(url: string): PhoneSocket;
+  /** The phone's own addresses, and its router's, which is empty when the system doesn't tell it. */
+  ownNetwork(): Promise<{ addresses: string[]; gateway: string }>;
 }
 
 /** An embedded web application, seen from the page that holds it. */
@@ -189,6 +191,11 @@ export interface Zanthe {
   clientConnect(options: { ip: string; port: number }, callback: Callback<LinkEvent>): void;
   clientSend(options: { code: number; text: string | string[] | RecordingQuery }): void;
   clientClose(): void;
+  /** Another name of `clientConnect`. */
+  connect: Zanthe["clientConnect"];
+  /** Sends hex texts as they are. */
+  sendBytes(options: { text: string[] }): void;
+  encodeSNCode(options: object): void;
   getWifi(callback: Callback<{ wifiName: string }>): void;
   startWifiMonitor(callback: Callback<{ wifiName: string }>): void;
   stopWifiMonitor(): void;
@@ -200,6 +207,7 @@ export interface Zanthe {
   serverClose(): void;
   dowloadVideoFile(options: PlaybackRequest, callback: Callback<Packet>): void;
   dowloadVideoClose(): void;
+  serversAudioStop(): void;
   togglePlaybackAudio(options: { isOpenListen: boolean }): void;
   toggleAudioService(options: { ch?: number; isOpenListen: boolean }, callback: Callback<Packet>): void;
   /** Devices as texts joined by ",". */

@@ -45,6 +45,7 @@ export interface Operations {
   startWifiMonitor(): { wifiName: string };
   stopWifiMonitor(): void;
   getAddress(): { address: string };
+  ownNetwork(): { addresses: string[]; gateway: string };
   serverCreate(options: { port: number; channel: number; streamType?: number }): void;
   serverClose(): void;
   /** `path` names the finished recording. */

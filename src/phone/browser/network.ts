@@ -59,6 +59,7 @@ export function createNetwork(link: CompanionLink): Network {
       }),
 
     socket: openSocket,
+    ownNetwork: () => link.ask("ownNetwork"),
   };
 }
 

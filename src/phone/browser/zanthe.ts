@@ -44,7 +44,7 @@ export function createZanthe(link: CompanionLink): Zanthe {
     return isReported ? {} : { audioFormat: "G711A" };
   }
 
-  return {
+  const zanthe: Zanthe = {
     mobile: true,
 
     clientConnect(options, callback) {
@@ -58,6 +58,10 @@ export function createZanthe(link: CompanionLink): Zanthe {
       endLink?.();
       link.send("clientClose");
     },
+    connect: (options, callback) => zanthe.clientConnect(options, callback),
+    sendBytes: ({ text }) => zanthe.clientSend({ code: 0, text }),
+    /** Only a phone's plug-in knows this code. */
+    encodeSNCode() {},
 
     getWifi: (callback) => void link.ask("getWifi").then(callback),
     startWifiMonitor(callback) {
@@ -81,6 +85,9 @@ export function createZanthe(link: CompanionLink): Zanthe {
       for (const end of endLive.splice(0)) end();
       listening = undefined;
       link.send("serverClose");
+    },
+    serversAudioStop() {
+      listening = undefined;
     },
     toggleAudioService({ ch, isOpenListen }, callback) {
       listening = isOpenListen && ch !== undefined ? { channel: Number(ch), report: callback } : undefined;
@@ -120,4 +127,5 @@ export function createZanthe(link: CompanionLink): Zanthe {
     openIntercom: (_options, callback) => callback(noIntercom),
     closeIntercom: (_options, callback) => callback(noIntercom),
   };
+  return zanthe;
 }

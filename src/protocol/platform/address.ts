@@ -13,6 +13,10 @@ export function loginServer({ ip, port }: LoginServer): LoginServer {
   return { ip: `${securePort(port) ? "https" : "http"}://${ip}`, port };
 }
 
+/** Whether `ip` is a scheme and a host alone, and `port` a port: a link or a reply may have put a path into either. */
+export const isServer = ({ ip, port }: LoginServer) =>
+  /^https?:\/\/([\p{L}\d._-]+|\[[\da-fA-F:.]+\])$/u.test(ip) && /^\d{1,5}$/.test(port) && Number(port) <= 65_535;
+
 /** Where a platform has its command socket, and the addresses that the web applications get. */
 export function platformAddresses({ ip, port }: LoginServer) {
   const host = ip.slice(ip.indexOf("//") + 2);

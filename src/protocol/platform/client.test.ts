@@ -4,6 +4,7 @@ import { type SamplePlatform, startSamplePlatform } from "../../sample/platform/
 import { loginServer, platformAddresses } from "./address.ts";
 import { platformServices } from "./client.ts";
 import type { Http, Session } from "./http.ts";
+import { jsonClient } from "./json.ts";
 import { codes, encodeDeviceSend, encodeLogin, encodeOutSend } from "./messages.ts";
 import { platformSocket } from "./socket.ts";
 
@@ -176,4 +177,21 @@ test("a login ends after ten seconds, a reply may renew the token, and an empty 
   expect(await api.getCompanyList({})).toEqual({});
   await api.searchDevice({ searchText: "1" });
   expect(request.mock.lastCall?.[0]).toMatchObject({ header: { "X-Token": "new", "X-Expiry": "" }, timeout: 122_000 });
+});
+
+test("the flat vehicle list, the check of a serial number, and a JSON request with its status", async () => {
+  const { api, session, socket } = await logIn("manager");
+  socket.close();
+  const [{ deviceId = "", deviceSn: sn = "" } = {}] = platform.vehicles;
+  expect((await api.getCarTree1(session.httpUserInfo)).children?.[0]).toMatchObject({ deviceId });
+  expect(await api.validSnQuery({ sn })).toMatchObject({ deviceId, sn });
+
+  const { userId, companyId } = session.permitReq;
+  const ask = (port: number) =>
+    jsonClient({ http: network, session, base: () => `http://127.0.0.1:${port}/` }).sendRequest("api/v1/user/info", {
+      userId,
+      companyId,
+    });
+  expect(await ask(platform.port)).toMatchObject({ status: 200, data: { code: 200 } });
+  expect(await ask(1)).toEqual({});
 });

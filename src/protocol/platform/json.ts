@@ -13,16 +13,24 @@ export function jsonClient({ http, session, base }: Connection) {
   const address = (url: string) => base("ReqServerUserManage") + url;
   const token = () => ({ "X-Token": session.permitReq.token ?? "" });
 
+  async function sendDovRequest<Data>(url: string, params: object, timeout?: number): Promise<JsonReply<Data>> {
+    const header = { ...token(), "Content-Type": "application/json" };
+    const data = withUser(params, session);
+    try {
+      const reply = await http.request({ url: address(url), method: "POST", data, header, timeout, reply: "json" })
+        .done;
+      return reply as JsonReply<Data>;
+    } catch (failure) {
+      return failure as JsonReply<Data>;
+    }
+  }
+
   return {
-    async sendDovRequest<Data>(url: string, params: object): Promise<JsonReply<Data>> {
-      const header = { ...token(), "Content-Type": "application/json" };
-      const data = withUser(params, session);
-      try {
-        const reply = await http.request({ url: address(url), method: "POST", data, header, reply: "json" }).done;
-        return reply as JsonReply<Data>;
-      } catch (failure) {
-        return failure as JsonReply<Data>;
-      }
+    sendDovRequest,
+
+    async sendRequest<Data>(url: string, params: object) {
+      const { data, statusCode: status } = await sendDovRequest<Data>(url, params, 60_000);
+      return { data, status };
     },
 
     /** Uploads the first picked picture. */

@@ -1,5 +1,6 @@
 import type { DescMessage } from "@bufbuild/protobuf";
 import {
+  DeviceAttributeSchema,
   GetSetupCompanyRespSchema,
   GetSetupNoticePersonallyReqSchema,
   GetSetupNoticeRespSchema,
@@ -9,8 +10,9 @@ import {
   MergeChunkRespSchema,
   OperationGeneralRespSchema,
   RegisterReqSchema,
+  ValidateSnReqSchema,
 } from "./gen/installation_pb.ts";
-import { SetGeneralResponseSchema } from "./gen/media_pb.ts";
+import { DevicesAndGroupsMessageSchema, HttpUserInfoSchema, SetGeneralResponseSchema } from "./gen/media_pb.ts";
 import { QlcsLogInRequestSchema, type RequestServerType } from "./gen/platform_pb.ts";
 import {
   DevicesAttributeResponseSchema,
@@ -60,12 +62,14 @@ export const services = {
   getTokenPwd: { url: "v1/api/clientServer/token/login", encode: LoginWithTokenReqSchema, decode: LoginWithTokenRespSchema },
 
   getCarTree: { url: "GetUserGroupsInfo", encode: GetUserTreeNodesRequestSchema, decode: GetUserTreeNodesResponseSchema },
+  getCarTree1: { url: "GetUserDevicesTree", encode: HttpUserInfoSchema, decode: DevicesAndGroupsMessageSchema },
   getTreeInfo: { url: "SearchTreeData", encode: GetOneDeviceTreeNodesRequestSchema, decode: GetUserTreeNodesResponseSchema },
   getTreeNodeChildData: { url: "GetTreeNodeAllDevices", encode: GetTreeNodeAllDevicesRequestSchema, decode: GetTreeNodeAllDevicesResponseSchema },
 
   searchDevice: { url: "SearchDeviceNameIdInfo", encode: SearchDeviceIdAndCarNumberRequestSchema, decode: SearchDeviceIdAndCarNumberResponseSchema },
   searchDevicesByCondition: { url: "SearchDevicesByCondition", encode: SearchDevicesByConditionRequestSchema, decode: SearchDevicesByConditionResponseSchema },
   SearchDevicesBySn: { url: "SearchDevicesBySn", encode: SearchDevicesBySnRequestSchema, decode: SearchDevicesByConditionResponseSchema },
+  validSnQuery: { url: "v2/api/wechat/mgmt/deviceSetup/worker/validateSnReq", encode: ValidateSnReqSchema, decode: DeviceAttributeSchema },
   getDeviceDetail: { url: "v1/api/client/tree/device/getNodeInfo", encode: GetDeviceNodeInfoReqSchema, decode: GetDeviceNodeInfoRespSchema },
   getDeviceLastGpsCache: { url: "GetDeviceLastGpsCache", encode: GetDeviceListsMessageRequestSchema, decode: DevicesLastGpsResponseSchema },
   getDevicesAttribute: { url: "GetDevicesAttribute", urlEnum: "ReqServerUserManage", encode: GetDeviceListsMessageRequestSchema, decode: DevicesAttributeResponseSchema },

@@ -119,6 +119,16 @@ export const answers = (platform: Platform): Answers<Exclude<Name, OpenName>, [u
       const { group, below } = tree(user);
       return { treeNodeArray: opened ? below(opened.id) : [...group(user.group), ...below(user.group)] };
     },
+    getCarTree1: (_, user) => ({
+      children: vehiclesOf(user).map(({ id, fleet, deviceId, deviceName }) => ({
+        id: String(id),
+        pId: fleet.id,
+        groupType: 2,
+        text: deviceName,
+        deviceId,
+        deviceName,
+      })),
+    }),
     getTreeInfo({ searchText }, user) {
       const { group, vehicleNode } = tree(user);
       const vehicle = vehiclesOf(user).find(({ deviceId }) => deviceId === searchText);
@@ -135,6 +145,12 @@ export const answers = (platform: Platform): Answers<Exclude<Name, OpenName>, [u
       deviceInfo: find(user, request.deviceSn || request.deviceId || request.deviceName).map(found),
     }),
     SearchDevicesBySn: ({ sn }, user) => ({ deviceInfo: find(user, sn).map(found) }),
+    validSnQuery({ sn }, user) {
+      const vehicle = vehiclesOf(user).find(({ deviceSn }) => deviceSn === sn);
+      return vehicle
+        ? { sn, deviceId: vehicle.deviceId, plateNumber: vehicle.deviceName, isOnline: vehicle.online }
+        : {};
+    },
     getDeviceDetail: ({ identifier }, user) => ({ deviceNodeList: find(user, identifier).map(detail) }),
     getDeviceLastGpsCache: ({ deviceId }, user) => ({
       gpsInfo: named(user, deviceId).map((vehicle) => ({ ...states(vehicle), ...lastPosition(vehicle) })),

@@ -21,15 +21,26 @@ const search = [30002, 30003, ...range(30068, 30070)];
 const watching = range(30005, 30009);
 const settings = [...range(30012, 30067), ...range(30071, 30084)];
 
+const { VITE_TEST_USERNAME, VITE_TEST_PASSWORD } = import.meta.env;
+
 export const createUsers = (): SampleUser[] => [
   user(101, "manager", 1, [...search, ...watching, ...settings]),
   user(102, "installer", 1, [...search, ...settings]),
   user(103, "dispatcher", 13, [...search, ...watching]),
+  // The test account of the recorder login.
+  ...(VITE_TEST_USERNAME
+    ? [user(104, VITE_TEST_USERNAME, 1, [...search, ...watching, ...settings], VITE_TEST_PASSWORD)]
+    : []),
 ];
 
 /** Nothing but sample data lies behind these passwords. */
-function user(userId: number, userName: string, group: number, permissionIds: number[]): SampleUser {
-  const password = `${userName}-2024`;
+function user(
+  userId: number,
+  userName: string,
+  group: number,
+  permissionIds: number[],
+  password = `${userName}-2024`,
+): SampleUser {
   const digest = createHash("md5").update(password).digest("hex");
   return { userId, userName, password, encryptedPwd: randomUUID(), digest, group, permissionIds, style: {} };
 }

@@ -1,22 +1,15 @@
 import { phone } from "../../phone/phone.ts";
-import { PrintLog } from "../storage/printLog.ts";
+import { PrintLog, storeLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 
 /** Asks whether to clear the cache and everything stored, the remembered logins included, and does so. */
 export async function startCleanCache(): Promise<void> {
   try {
     const before = await getCacheSize();
-    const confirmed = await phone.dialogs
-      .modal({
-        title: t("cache.title"),
-        content: t("cache.ask", { size: before }),
-        confirmText: t("cache.clear"),
-        cancelText: t("common.cancel"),
-      })
-      .catch((failure) => {
-        PrintLog.error("startCleanCache", failure);
-        phone.dialogs.toast({ title: t("cache.cancelled"), icon: "none" });
-      });
+    const confirmed = await askToClear(t("cache.title"), t("cache.ask", { size: before })).catch((failure) => {
+      PrintLog.error("startCleanCache", failure);
+      phone.dialogs.toast({ title: t("cache.cancelled"), icon: "none" });
+    });
     if (!confirmed) return;
     phone.dialogs.showLoading({ title: t("cache.clearing"), mask: true });
     await executeClean();
@@ -29,6 +22,13 @@ export async function startCleanCache(): Promise<void> {
   }
 }
 
+export function showConfirmDialog(size: string): Promise<boolean> {
+  return askToClear(t("cache.confirmTitle"), t("cache.confirm", { size }));
+}
+
+const askToClear = (title: string, content: string) =>
+  phone.dialogs.modal({ title, content, confirmText: t("cache.clear"), cancelText: t("common.cancel") });
+
 export async function getCacheSize(): Promise<string> {
   const bytes = await phone.device.cacheSize();
   return bytes < 1024 ? `${bytes}B` : formatSize(bytes);
@@ -40,6 +40,7 @@ export function formatSize(bytes: number): string {
 }
 
 export async function executeClean(): Promise<void> {
+  storeLog(); // or the lines that wait would outlive the clearing
   await phone.store.clear();
   await phone.device.clearCache();
 }

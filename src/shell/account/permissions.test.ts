@@ -66,9 +66,9 @@ test("A switched-off function leaves the permits and is saved with the user's re
 });
 
 test.each([
-  [{}, "高德地图"],
+  [{}, "Amap"],
   [{ style: {} }, "Google"],
-  [{ style: { app: {} } }, "高德地图"],
+  [{ style: { app: {} } }, "Amap"],
   [{ style: { app: { defaultMap: "osm" } } }, "OSM"],
 ])("With the user's record %j the map is %s, and another one is saved", async (record, title) => {
   login(3, ["02"], { id: 7, ...record });

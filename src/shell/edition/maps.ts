@@ -1,3 +1,5 @@
+import { titled } from "./titles.ts";
+
 /** The map services that the online web application can start with. */
 export const useMap = [
   { title: "Google", value: "google" },
@@ -8,7 +10,7 @@ export const useMap = [
   { title: "OpenTOPO", value: "opentopo" },
   { title: "OpenCycle", value: "opencycle" },
   { title: "OSM", value: "osm" },
-  { title: "高德地图", value: "amap" },
-  { title: "腾讯地图", value: "txmap" },
-  { title: "天地地图", value: "tianditu" },
+  titled("maps.amap", { value: "amap" }),
+  titled("maps.txmap", { value: "txmap" }),
+  titled("maps.tianditu", { value: "tianditu" }),
 ];

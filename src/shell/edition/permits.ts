@@ -32,6 +32,9 @@ export function getValidPermissions(ids: readonly string[], allowed: readonly st
   return ids.filter((id) => allowed.includes(id));
 }
 
+export const isSupport = <T>(list: readonly T[], required: readonly T[]) =>
+  required.every((item) => list.includes(item));
+
 /** Whether a function of the search bar is shown. Until the permits are loaded, `permitInfo` is empty and the open list decides. */
 export function isPermissionAndOption(
   funcId: string,

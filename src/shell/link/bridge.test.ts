@@ -65,4 +65,6 @@ test("A Windows test build talks to the LAN test server", async () => {
   recorder.emit("system history message", { code: 106, data });
   const packet = { code: 200, channel: 2, msg: "0001", streamType: 1 };
   await vi.waitFor(() => expect(packets).toEqual([packet, packet]));
+  bridge.serversAudioStop();
+  expect(await asked()).toEqual([{ ioCode: 207 }]);
 });

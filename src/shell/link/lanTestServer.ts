@@ -26,7 +26,13 @@ interface StreamPacket {
 
 type Operations = Pick<
   Zanthe,
-  "clientConnect" | "clientSend" | "serverCreate" | "serverClose" | "dowloadVideoFile" | "dowloadVideoClose"
+  | "clientConnect"
+  | "clientSend"
+  | "serverCreate"
+  | "serverClose"
+  | "dowloadVideoFile"
+  | "dowloadVideoClose"
+  | "serversAudioStop"
 >;
 
 /** A server in the local network that plays the recorder for test builds without the plug-in. */
@@ -63,5 +69,6 @@ export function connectLanTestServer(address: string): Operations {
       send({ ioCode: ioCode.RESPONSE, code: PLAYBACK, text: request });
     },
     dowloadVideoClose: () => send({ ioCode: ioCode.CLOSE_STREAM_HISTORY }),
+    serversAudioStop: () => send({ ioCode: ioCode.CLOSE_STREAM_LISTEN }),
   };
 }

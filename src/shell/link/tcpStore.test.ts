@@ -5,6 +5,7 @@ import { packFrame } from "../../protocol/recorder/frame.ts";
 import { encodeGbk } from "../../protocol/recorder/gbk.ts";
 import { bytesToHex } from "../../protocol/recorder/hex.ts";
 import type { DeviceReply } from "../../protocol/recorder/reply.ts";
+import { getPrintLogSize } from "../storage/printLog.ts";
 import { onReply, useTcpStore } from "./tcpStore.ts";
 
 let phone: ReturnType<typeof useFakePhone>;
@@ -221,7 +222,7 @@ test("An address set by hand outlives Wi-Fi reports until the logout", () => {
 test("No log line holds a command's fields", () => {
   connect();
   tcp.send({ code: 33536, text: "$WIFISET,Depot,115101099114101116;" });
-  const log = phone.stored.get("storage_print_log");
+  const log = getPrintLogSize().join();
   expect(log).toContain("$WIFISET");
   expect(log).not.toContain("115101099114101116");
   expect(sent()).toContain("$WIFISET,Depot,115101099114101116;");

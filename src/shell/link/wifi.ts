@@ -18,3 +18,15 @@ export function buildWifiInfo(report: { wifiName?: unknown }): WifiRecord {
 }
 
 export const openWifiSettingPage = () => phone.device.openWifiSettings();
+
+export const getRouterIp = async () => (await phone.network.ownNetwork()).gateway;
+
+/** The network that the phone is in, with its router's address; status 0 when the phone can't tell. */
+export async function getWifiInfo(): Promise<WifiRecord> {
+  try {
+    const record = buildWifiInfo(await new Promise((report) => phone.zanthe.getWifi(report)));
+    return { ...record, wifiIp: record.wifiName && (await getRouterIp()) };
+  } catch {
+    return { wifiName: "", wifiIp: "", status: 0 };
+  }
+}

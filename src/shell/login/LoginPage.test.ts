@@ -12,6 +12,7 @@ import { loadTexts, t } from "../texts.ts";
 import LoginPage from "./LoginPage.vue";
 
 vi.mock("../platform/services.ts", () => ({ getCarTree: async () => false }));
+vi.mock("../edition/edition.ts", async (original) => ({ ...(await original<object>()), updateOpen: true }));
 
 const saved: PlatformLogin = {
   username: "ann",
@@ -223,4 +224,10 @@ test("the test account leads from the recorder login to the default platform", a
   expect(vi.mocked(user.login).mock.lastCall?.[0].serve).toEqual({ ip: "10.0.0.9", port: "8337" });
   expect(phone.stored.get("storage_appType")).toBe("3");
   expect(phone.zanthe.callsOf("clientConnect")).toEqual([]);
+});
+
+test("the update check asks the server that the page shows", async () => {
+  await saveLogin("httpInfo", saved);
+  await openPage(3);
+  expect(phone.requests.map(({ url }) => url)).toEqual(["http://10.0.0.1:8337/GetIOSANDAndroidVersion"]);
 });

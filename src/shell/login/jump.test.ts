@@ -4,6 +4,7 @@ import { useFakePhone } from "../../../test/fakePhone.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { getDeviceLastGpsCache, getTokenPwd, searchDevicesByCondition } from "../platform/services.ts";
 import { useUserStore } from "../platform/userStore.ts";
+import { useWebsocketStore } from "../platform/websocketStore.ts";
 import { loadTexts, t } from "../texts.ts";
 import { startJump } from "./jump.ts";
 
@@ -61,6 +62,7 @@ test.each([
   await vi.advanceTimersByTimeAsync(1);
   expect(vi.mocked(searchDevicesByCondition).mock.lastCall).toMatchObject([{ deviceName: "B 123", deviceId: "" }]);
   expect(useCarStore().deviceData).toEqual({ ...device, deviceState: chosen });
+  expect(useWebsocketStore().deviceId).toBe("70001");
   expect([phone.moves, phone.loading]).toEqual([["reLaunch /pages/operations/index"], false]);
 });
 
@@ -76,14 +78,21 @@ test.each<[string, () => void, number, string[]]>([
   ["a known error", () => vi.mocked(getTokenPwd).mockResolvedValue({ errCode: 20011 }), 3000, ["jump.errMsg7"]],
   ["another error", () => vi.mocked(getTokenPwd).mockResolvedValue({ errCode: 5 }), 3000, []],
   ["an empty reply", () => vi.mocked(getTokenPwd).mockResolvedValue({}), 15_000, []],
-  ["no network", () => vi.mocked(getTokenPwd).mockRejectedValue(new Error("no network")), 15_000, []],
-  ["a refused login", () => vi.mocked(useUserStore().codeLogin).mockResolvedValue({ err: "no" }), 15_000, []],
+  ["no network", () => vi.mocked(getTokenPwd).mockRejectedValue(new Error("no network")), 3000, ["errMsg.err4"]],
+  ["no server", () => vi.mocked(getTokenPwd).mockResolvedValue({ errCode: 999 }), 3000, ["errMsg.err3"]],
+  [
+    "a refused login",
+    () => vi.mocked(useUserStore().codeLogin).mockResolvedValue({ err: t("permission.673") }),
+    3000,
+    ["permission.673"],
+  ],
 ])("After %s the login page opens", async (_, fails, time, toasts) => {
   fails();
   await jump({ code: "token" }, time - 1);
   expect([phone.moves, phone.loading]).toEqual([[], true]);
   await vi.advanceTimersByTimeAsync(1);
   expect([phone.moves, phone.loading]).toEqual([[LOGIN], false]);
+  expect(phone.stored.has("storage_appType")).toBe(false);
   expect(phone.toasts).toEqual(toasts.map((key) => t(key as "jump.errMsg7")));
 });
 

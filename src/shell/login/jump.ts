@@ -1,13 +1,15 @@
 import { phone } from "../../phone/phone.ts";
 import { APP_TYPE } from "../edition/constants.ts";
+import { errorMsg } from "../kit/errorTexts.ts";
 import { uniformMsg } from "../kit/messages.ts";
-import { applyAppType } from "../platform/appType.ts";
-import { useCarStore } from "../platform/carStore.ts";
+import { applyAppType, switchAppType } from "../platform/appType.ts";
 import { getDeviceLastGpsCache, getTokenPwd } from "../platform/services.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { type ShellText, t } from "../texts.ts";
+import { setCarAndFuncInfo } from "../vehicles/choice.ts";
 import { findVehicle } from "../vehicles/findVehicle.ts";
+import { toastFailure } from "./platformLogin.ts";
 
 /** What a link to the application holds: a login token and the name of a vehicle. */
 interface JumpRecord {
@@ -29,6 +31,15 @@ const errors: Record<number, ShellText> = {
   20011: "jump.errMsg7",
 };
 
+/** No answer in time, a broken connection, no such server. */
+const TRANSPORT_ERRORS = [996, 998, 999];
+
+function tell(errCode: number) {
+  const text = errors[errCode];
+  if (text) uniformMsg("toast", { title: t(text) });
+  else if (TRANSPORT_ERRORS.includes(errCode)) uniformMsg("toast", { title: errorMsg(errCode) });
+}
+
 /**
  * Logs in with a link's token and opens the home page, or the operations page with the link's vehicle. The loading mask
  * stays meanwhile, never longer than 15 s. Gives a function that ends it all when the user leaves the page.
@@ -49,20 +60,27 @@ export function startJump(key: string): () => void {
     phone.pages.reLaunch(page);
   }
 
+  function giveUp(sayWhy: () => void) {
+    if (isOver) return;
+    sayWhy();
+    setTimeout(leaveFor, 3000, LOGIN);
+  }
+
   async function init(record: JumpRecord) {
     const reply = await getTokenPwd({ token: record.code });
     if (isOver) return;
     if (reply.username) {
       const data = { ...record, ...reply };
       // The menus that open next belong to the platform.
+      switchAppType(APP_TYPE.NETWORK_TARVIK);
+      const result = await user.codeLogin({ data });
+      if (result !== true) return giveUp(() => toastFailure(result));
       applyAppType(APP_TYPE.NETWORK_TARVIK);
-      if ((await user.codeLogin({ data })) !== true) return;
       if (record.deviceId) setTimeout(selectCar, 1000, record.deviceId);
       else leaveFor(HOME);
     } else if (reply.errCode) {
-      const text = errors[reply.errCode];
-      if (text) uniformMsg("toast", { title: t(text) });
-      setTimeout(leaveFor, 3000, LOGIN);
+      const { errCode } = reply;
+      giveUp(() => tell(errCode));
     }
   }
 
@@ -71,7 +89,7 @@ export function startJump(key: string): () => void {
     const position = vehicle && (await searchDeviceState(vehicle.deviceId));
     if (isOver) return;
     if (!position) return uniformMsg("toast", { title: t("query.offline") });
-    useCarStore().setDeviceData({ ...vehicle, deviceState: position.deviceState || vehicle.deviceState });
+    setCarAndFuncInfo({ ...vehicle, deviceState: position.deviceState || vehicle.deviceState });
     leaveFor("/pages/operations/index");
   }
 
@@ -82,7 +100,10 @@ export function startJump(key: string): () => void {
 
   phone.dialogs.showLoading({ title: t("query.loading"), mask: true });
   try {
-    init(JSON.parse(key)).catch((failure) => PrintLog.error("jump login", failure));
+    init(JSON.parse(key)).catch((failure) => {
+      PrintLog.error("jump login", failure);
+      giveUp(() => tell(998));
+    });
   } catch {
     leaveFor(LOGIN);
   }

@@ -58,7 +58,7 @@ export function useLogin(form: LoginForm) {
     if (!isTestAccount(form)) return linkToRecorder();
     PrintLog.warn("启用测试账号");
     loginSubmitting = false;
-    Object.assign(form, { ip: toShown(settings.platformAddress), port: "8337" });
+    Object.assign(form, { ip: toShown(settings.platformAddress), port: settings.samplePort ?? "8337" });
     return logInToPlatform();
   }
 

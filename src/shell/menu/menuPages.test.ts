@@ -7,9 +7,14 @@ import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { useUserStore } from "../platform/userStore.ts";
+import { useWebsocketStore } from "../platform/websocketStore.ts";
 import { loadTexts, t } from "../texts.ts";
 import HomePage from "./HomePage.vue";
 import OperationsPage from "./OperationsPage.vue";
+
+vi.mock("../vehicles/findVehicle.ts", () => ({
+  findVehicle: async () => ({ deviceId: "70001", deviceName: "B 123" }),
+}));
 
 let phone: ReturnType<typeof useFakePhone>;
 let tcp: ReturnType<typeof useTcpStore>;
@@ -111,4 +116,24 @@ test("a network that comes back has its recorder asked once", async () => {
     await nextTick();
   }
   expect(asked()).toBe(2);
+});
+
+test("the operations follow permits that arrive after the page", async () => {
+  await open(OperationsPage, 3);
+  useUserStore().SET_PERMIT_INFO("02,36");
+  await nextTick();
+  expect(entries()).toEqual([t("router.dataInfo")]);
+  expect(useAppStore().function.filterFunc).toHaveLength(1);
+});
+
+test("a scanned vehicle is asked for its functions like any other", async () => {
+  await open(OperationsPage, 3);
+  await report("23");
+  phone.page.h5Qrcode?.({ code: "B 123" });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([useCarStore().deviceData, useWebsocketStore().deviceId, tcp.functionList]).toEqual([
+    { deviceId: "70001", deviceName: "B 123" },
+    "70001",
+    [],
+  ]);
 });

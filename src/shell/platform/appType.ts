@@ -3,8 +3,8 @@ import { useTcpStore } from "../link/tcpStore.ts";
 import { session } from "../storage/storage.ts";
 import { useUserStore } from "./userStore.ts";
 
-/** Switches between the recorder over Wi-Fi (1) and the platform (3), also for the next start. */
-export function applyAppType(type: number) {
+/** Switches between the recorder over Wi-Fi (1) and the platform (3). */
+export function switchAppType(type: number) {
   const [app, user, tcp] = [useAppStore(), useUserStore(), useTcpStore()];
   if (type !== app.window.appType) {
     // What a recorder offers and what the platform permits mean nothing to each other.
@@ -14,5 +14,10 @@ export function applyAppType(type: number) {
   app.SET_APP_TYPE(type);
   user.SET_APP_TYPE(type);
   tcp.SET_APP_TYPE(type);
+}
+
+/** Switches, also for the next start. */
+export function applyAppType(type: number) {
+  switchAppType(type);
   session.set("appType", type);
 }

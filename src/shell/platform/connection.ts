@@ -21,6 +21,7 @@ export function servicesFor(user: User) {
     },
     base(serverType) {
       if (serverInfo.ip) return `${serverInfo.ip}:${serverInfo.port}/`;
+      if (settings.samplePort) return `http://${settings.platformAddress}:${settings.samplePort}/`;
       return serverType ? `http://${settings.platformAddress}:7050/` : `https://${settings.platformAddress}:8365/`;
     },
   });

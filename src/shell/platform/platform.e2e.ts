@@ -1,7 +1,9 @@
 import type { FrameLocator, Page } from "playwright-core";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, inject, test } from "vitest";
 import { chooseVehicle, logInToPlatform, openPage } from "../../../test/browser.ts";
 import { createUsers } from "../../sample/platform/users.ts";
+import { settings } from "../edition/settings.ts";
+import en from "../texts/en.ts";
 
 const password = createUsers()[0]?.password ?? "";
 let page: Page;
@@ -52,4 +54,15 @@ test("no password, session or token is logged, part of an address or stored in t
   expect(tokens.size).toBeGreaterThan(3);
   const found = [password, ...tokens].filter((secret) => said.some((text) => text.includes(secret)));
   expect(found).toEqual([]);
+});
+
+test("the test account and a jump link reach the sample platform as the default server", async () => {
+  await page.fill("#src-views-login-input-wifiUsername", settings.testUsername);
+  await page.fill("#src-views-login-input-wifiPassword", settings.testPassword);
+  await page.click("[id$=btn-login]");
+  await page.getByText(en.router.realLocation).waitFor();
+
+  const key = encodeURIComponent(JSON.stringify({ code: "used up" }));
+  const jump = await openPage(`${inject("url")}#/pages/jump/jump?key=${key}`);
+  await jump.getByText(en.jump.errMsg3).waitFor();
 });

@@ -32,6 +32,8 @@ export const {
   Login,
   getTokenPwd,
   getCarTree,
+  getCarTree1,
+  validSnQuery,
   getTreeInfo,
   getTreeNodeChildData,
   searchDevice,

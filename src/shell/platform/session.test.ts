@@ -8,6 +8,7 @@ import { type SamplePlatform, startSamplePlatform } from "../../sample/platform/
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useStart } from "../start/start.ts";
 import { saveLogin } from "../storage/logins.ts";
+import { storeLog } from "../storage/printLog.ts";
 import { session } from "../storage/storage.ts";
 import { loadTexts, t } from "../texts.ts";
 import { setCarAndFuncInfo } from "../vehicles/choice.ts";
@@ -73,6 +74,7 @@ test("a login opens the session and its socket, and brings what the user may do"
   expect(user.permitInfo.split(",")).toContain("36");
   expect(user.permitList.homeFuncs?.map(({ funcId }) => funcId)).toEqual(["02", "03", "04", "05", "403"]);
   expect(user.httpUserInfo).toMatchObject({ userName: "manager", userGuid: user.httpUserInfo.sessionId });
+  storeLog();
   expect([...fake.stored].join()).not.toMatch(/manager-2024|[\da-f]{8}-[\da-f]{4}-/);
 });
 
@@ -89,6 +91,20 @@ test("a refused login says why, and a server that isn't there too", async () => 
   await user.goLogin();
   expect(fake.modals).toMatchObject([{ content: t("login.notLogin") }]);
   expect(fake.moves).toEqual(["navigateTo /pages/login/index"]);
+});
+
+test.each([
+  ["127.0.0.1:9/admin?", "80"],
+  ["http://127.0.0.1/admin#", "80"],
+  ["fleet@127.0.0.1", "80"],
+  ["127.0.0.1\\admin", "80"],
+  ["127.0.0.1", "9/admin?"],
+  ["127.0.0.1", "70000"],
+  ["", "80"],
+])("%j with port %j is no server, and nothing is sent", async (ip, port) => {
+  const request = vi.spyOn(phone.network, "request");
+  expect(await user.login({ userInfo: account("manager"), serve: { ip, port } })).toEqual({ err: t("errMsg.err3") });
+  expect([request.mock.calls, user.serverInfo]).toEqual([[], {}]);
 });
 
 test("nobody runs with another user's rights, not even while the permits are under way", async () => {

@@ -2,7 +2,7 @@ import { md5 } from "@noble/hashes/legacy.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import { defineStore } from "pinia";
 import { phone } from "../../phone/phone.ts";
-import { type LoginServer, loginServer, platformAddresses } from "../../protocol/platform/address.ts";
+import { isServer, type LoginServer, loginServer, platformAddresses } from "../../protocol/platform/address.ts";
 import type { UserRecord } from "../../protocol/platform/client.ts";
 import { PlatformType } from "../../protocol/platform/gen/platform_pb.ts";
 import { appType, permissionSwitch } from "../edition/edition.ts";
@@ -86,8 +86,9 @@ export const useUserStore = defineStore("user", {
   actions: {
     async login({ userInfo, serve }: Partial<Access>): Promise<LoginResult> {
       if (!userInfo || !serve) return false;
-      const turn = ++this.turn;
       const server = loginServer(serve);
+      if (!isServer(server)) return { err: errorMsg(999) };
+      const turn = ++this.turn;
       // A session is nobody's business but its own server's.
       if (server.ip !== this.serverInfo.ip || server.port !== this.serverInfo.port) this.FORGET_SESSION();
       this.SET_SERVER_INFO(server);

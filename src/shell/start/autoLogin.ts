@@ -1,7 +1,7 @@
 import { phone, type Query } from "../../phone/phone.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { loadRootNode, rememberLogin, toastFailure } from "../login/platformLogin.ts";
-import { applyAppType } from "../platform/appType.ts";
+import { applyAppType, switchAppType } from "../platform/appType.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { queryCarList } from "../vehicles/lookup.ts";
@@ -21,13 +21,14 @@ export async function submit(query: Query): Promise<boolean> {
   const { username = "", password = "", ip = "", port = "", to, deviceId } = query;
   const login = { username, password, platformType: 1, ip, port };
   // The menus that open now belong to the platform, also in an edition that starts with the recorder login.
-  applyAppType(APP_TYPE.NETWORK_TARVIK);
+  switchAppType(APP_TYPE.NETWORK_TARVIK);
   phone.pages.reLaunch(to === "0" ? "/pages/home/index" : "/pages/operations/index");
 
   const record = { ...login, rememberPassword: true, ...(deviceId !== undefined && { deviceId }) };
   const user = useUserStore();
   const result = await user.login({ userInfo: record, serve: record });
   if (result === true) {
+    applyAppType(APP_TYPE.NETWORK_TARVIK);
     loadRootNode();
     await rememberLogin({ ...login, isRemember: true });
   } else {

@@ -104,7 +104,7 @@ test("a start query logs in to the platform, keeps the login and chooses the veh
   expect(phone.moves).toEqual(["reLaunch /pages/home/index"]);
   expect(useAppStore().window.appType).toBe(3);
   await vi.advanceTimersByTimeAsync(250);
-  expect(useCarStore().rootTreeNode).toEqual(root);
+  expect([useCarStore().rootTreeNode, phone.stored.get("storage_appType")]).toEqual([root, "3"]);
   expect(queryCarList).toHaveBeenCalledWith("70001", expect.anything(), "code");
   const { username, ...server } = { ...query, platformType: 1 };
   expect(await readLogin("httpInfo")).toEqual({ username, ...server, isRemember: true });
@@ -119,6 +119,7 @@ test("a refused login says why and keeps nothing, and the vehicle is looked up a
   await vi.advanceTimersByTimeAsync(250);
   expect(phone.toasts).toEqual(["Wrong password"]);
   expect([await readLogin("httpInfo"), vi.mocked(queryCarList).mock.calls.length]).toEqual([null, 1]);
+  expect(phone.stored.has("storage_appType")).toBe(false);
 });
 
 test("a start query without the login's fields leaves the login page open", () => {

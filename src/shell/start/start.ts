@@ -6,7 +6,7 @@ import { horizonOrPortrait } from "../kit/orientation.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { readLogin } from "../storage/logins.ts";
-import { PrintLog } from "../storage/printLog.ts";
+import { PrintLog, storeLog } from "../storage/printLog.ts";
 import { asksForLogin, submit } from "./autoLogin.ts";
 import { followWifi, leaveWifi } from "./wifiWatch.ts";
 
@@ -54,9 +54,12 @@ export function useStart() {
     },
     hide() {
       leaveWifi();
-      if (isWifi()) return;
-      PrintLog.log("App Hide");
-      user.logout();
+      if (!isWifi()) {
+        PrintLog.log("App Hide");
+        user.logout();
+      }
+      // The application may never come back.
+      storeLog();
     },
   });
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
-import { getStrByteLength, PrintLog } from "./printLog.ts";
+import { getStrByteLength, PrintLog, storeLog } from "./printLog.ts";
 
 const KEY = "storage_print_log";
 const LIMIT = 3 * 1024 * 1024;
@@ -11,7 +11,10 @@ beforeEach(() => {
   phone = useFakePhone();
 });
 
-const kept = (): string[] => JSON.parse(phone.stored.get(KEY) ?? "null");
+function kept(): string[] {
+  vi.advanceTimersByTime(3000);
+  return JSON.parse(phone.stored.get(KEY) ?? "null");
+}
 
 test("An entry holds the time, the level and each value as JSON", () => {
   const cyclic: { self?: object } = {};
@@ -59,10 +62,21 @@ test("A broken log starts anew, a cleared one too, and full storage loses only t
   expect(kept()).toHaveLength(1);
   phone.storageFull = true;
   PrintLog.log(2);
+  storeLog();
   phone.storageFull = false;
   PrintLog.log(3);
   expect(kept().map((entry) => entry.at(-2))).toEqual(["1", "3"]);
   phone.stored.clear();
   PrintLog.log(4);
   expect(kept()).toHaveLength(1);
+});
+
+test("Many lines cost one writing of the log, and lines that keep coming don't put it off", () => {
+  const written = vi.spyOn(phone.stored, "set");
+  for (let line = 0; line < 300; line++) {
+    PrintLog.log(line);
+    vi.advanceTimersByTime(10);
+  }
+  expect(written).toHaveBeenCalledOnce();
+  expect(kept()).toHaveLength(300);
 });

@@ -6,10 +6,13 @@ type Level = "log" | "warn" | "error";
 const KEY = "print_log";
 const LIMIT = 3_145_728;
 const DROPPED_AT_ONCE = 30;
+/** How long an entry may wait, in ms. */
+const BATCH_TIME = 3000;
 const SECRETS = /^(password|pwd|userPassword|encryptedPwd|wsPwd|token|sid|sessionId)$/i;
 
-/** The list as it was last stored, with its size: a log of megabytes isn't read and measured again for each line. */
-let last = { text: "", size: 0 };
+/** Entries that wait to be stored together: storing rewrites the whole log, which may be megabytes. */
+const waiting: string[] = [];
+let storing: ReturnType<typeof setTimeout> | undefined;
 
 /** Writes to the console and keeps a bounded copy, which the log page shows. */
 export const PrintLog = {
@@ -28,24 +31,40 @@ function print(level: Level, values: unknown[]) {
 const callerLine = () => new Error().stack?.split("\n")[4]?.trim() ?? "";
 
 function printOut(texts: string[], level: Level) {
-  const entry = `${dayjs().format("YYYY-MM-DD HH:mm:ss")} [ ${level} ] -->${texts.map((text) => `${text}\n`).join("")}`;
-  if (!last.text || last.size > LIMIT || session.get(KEY) !== last.text) {
-    const entries = getPrintLogSize();
-    last = { text: JSON.stringify(entries), size: getStrByteLength(entries) };
+  const time = dayjs().format("YYYY-MM-DD HH:mm:ss");
+  waiting.push(`${time} [ ${level} ] -->${texts.map((text) => `${text}\n`).join("")}`);
+  storing ??= setTimeout(storeLog, BATCH_TIME);
+}
+
+/** Stores the entries that wait, and gives the whole log. */
+export function storeLog(): string[] {
+  clearTimeout(storing);
+  storing = undefined;
+  const entries = session.list<string>(KEY);
+  if (!waiting.length) return entries;
+  let size = getStrByteLength(entries);
+  for (const entry of waiting.splice(0)) {
+    size = trim(entries, size);
+    size += getStrByteLength(entry) + (entries.length ? 1 : 0);
+    entries.push(entry);
   }
-  const start = last.text === "[]" ? "[" : `${last.text.slice(0, -1)},`;
-  last = { text: `${start}${JSON.stringify(entry)}]`, size: last.size + 1 + getStrByteLength(entry) };
-  session.setText(KEY, last.text);
+  session.setText(KEY, JSON.stringify(entries));
+  return entries;
 }
 
 /** The kept entries, oldest first, after dropping the oldest ones of a log that has grown too long. */
 export function getPrintLogSize(): string[] {
-  const entries = session.list<string>(KEY);
-  const tooLong = () => getStrByteLength(entries) > LIMIT;
-  if (!tooLong()) return entries;
-  while (tooLong()) entries.splice(0, DROPPED_AT_ONCE);
-  session.set(KEY, entries);
+  const entries = storeLog();
+  const size = getStrByteLength(entries);
+  if (trim(entries, size) < size) session.set(KEY, entries);
   return entries;
+}
+
+/** Drops the oldest entries of a log of this size until it fits; gives the size that is left. */
+function trim(entries: string[], size: number): number {
+  let left = size;
+  while (left > LIMIT) left -= getStrByteLength(entries.splice(0, DROPPED_AT_ONCE)) + (entries.length ? 1 : 0);
+  return left;
 }
 
 /** The UTF-8 bytes of a value's text form; a list's entries are joined with commas. */

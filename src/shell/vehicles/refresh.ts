@@ -27,3 +27,6 @@ export async function startHeartBeat(): Promise<false> {
   else if (car.deviceData === vehicle) setCarAndFuncInfo(toVehicle(node, serialNumber));
   return false;
 }
+
+/** The refresh doesn't repeat, so there is nothing to stop. */
+export function stopHeartBeat(): void {}

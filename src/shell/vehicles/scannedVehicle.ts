@@ -1,6 +1,7 @@
 import { uniformMsg } from "../kit/messages.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { t } from "../texts.ts";
+import { setCarAndFuncInfo } from "./choice.ts";
 import { findVehicle } from "./findVehicle.ts";
 
 /** Chooses the vehicle whose code the scanner page has read: a serial number by its length, else a name. */
@@ -10,6 +11,7 @@ export function chooseScannedVehicle(code: string) {
     const isSerialNumber = code.length >= 15 && code.length <= 17;
     const vehicle = await findVehicle(isSerialNumber ? { deviceSn: code } : { deviceName: code });
     uniformMsg("toast", { title: t(vehicle ? "car.selectedCar" : "car.notScanCar") });
-    useCarStore().setDeviceData({ deviceId: vehicle?.deviceId ?? "", deviceName: vehicle?.deviceName ?? "" });
+    if (vehicle) setCarAndFuncInfo({ deviceId: vehicle.deviceId, deviceName: vehicle.deviceName });
+    else useCarStore().setDeviceData({ deviceId: "", deviceName: "" });
   }, 1000);
 }

@@ -138,7 +138,7 @@ test("a snapshot is saved when all its pieces are there, in any order", async ()
   await settle();
   expect(new TextDecoder().decode(phone.files.get("_doc/snapshot_CH1.jpg"))).toBe("a picture in three pieces");
   expect(phone.saved).toEqual(["_doc/snapshot_CH1.jpg"]);
-  expect(hosted.takeCalls()).toEqual([["callJSResult_snapshot", { code: 200, msg: t("host.saved") }]]);
+  expect(hosted.takeCalls()).toEqual([["callJSResult_snapshot", { code: 200, msg: "保存成功" }]]);
 
   vi.advanceTimersByTime(60_001);
   hosted.post(piece(1, "other.jpg"), piece(2, "other.jpg"));
@@ -147,15 +147,15 @@ test("a snapshot is saved when all its pieces are there, in any order", async ()
 });
 
 test.each([
-  [{ fileName: "../a.jpg", chunk: "AAAA" }, "host.snapshotInvalid"],
-  [{ fileName: "..", chunk: "AAAA" }, "host.snapshotInvalid"],
-  [{ chunk: "AAAA" }, "host.snapshotInvalid"],
-  [{ fileName: "a.jpg", chunk: 5 }, "host.snapshotInvalid"],
-] as const)("the snapshot %j is refused", async (body, reason) => {
+  [{ fileName: "../a.jpg", chunk: "AAAA" }],
+  [{ fileName: "..", chunk: "AAAA" }],
+  [{ chunk: "AAAA" }],
+  [{ fileName: "a.jpg", chunk: 5 }],
+] as const)("the snapshot %j is refused", async (body) => {
   await open();
   hosted.post({ code: 70017, body });
   await settle();
-  expect(hosted.takeCalls()).toEqual([["callJSResult_snapshot", { code: 500, msg: t(reason) }]]);
+  expect(hosted.takeCalls()).toEqual([["callJSResult_snapshot", { code: 500, msg: "抓拍数据无效" }]]);
   expect(phone.files.size).toBe(0);
 });
 
@@ -204,7 +204,7 @@ test("the phone's position and its way back need a body", async () => {
   hosted.post({ code: 70012, body: {} }, { code: 70013, body: {} });
   await settle();
   expect(JSON.parse(String(hosted.takeCalls()[0]?.[1]))).toEqual({
-    cmdText: { code: 201, errMsg: t("host.positionTimeout") },
+    cmdText: { code: 201, errMsg: "获取位置超时，请检查网络" },
   });
   expect(phone.moves).toEqual(["navigateBack 1"]);
 });

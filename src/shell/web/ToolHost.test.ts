@@ -11,6 +11,7 @@ import { bytesToHex } from "../../protocol/recorder/hex.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
+import { getPrintLogSize } from "../storage/printLog.ts";
 import { loadTexts, t } from "../texts.ts";
 import ToolHost from "./ToolHost.vue";
 
@@ -83,7 +84,7 @@ test("a message that nobody can handle changes nothing", async () => {
   hosted.postTogether();
   hosted.postTogether({ code: 10001, send: "$DIAL" }, { code: 10001, send: "$WIFILIST" });
   expect(sent().map((command) => (command as { text: string }).text)).toEqual(["$BUS", "$DIAL"]);
-  expect(phone.stored.get("storage_print_log")).toContain("没有找到需要执行的函数");
+  expect(getPrintLogSize().join()).toContain("没有找到需要执行的函数");
   hosted.post({ code: 10000 });
   expect(phone.moves).toEqual(["navigateBack 1"]);
 });

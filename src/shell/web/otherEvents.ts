@@ -6,7 +6,7 @@ import { useCarStore } from "../platform/carStore.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
-import { readPosition } from "./position.ts";
+import { positionFailure, readPosition } from "./position.ts";
 import type { Call } from "./useWebHost.ts";
 
 /** What the device tool asks of the shell besides commands, video and files. */
@@ -34,7 +34,7 @@ export function otherEvents(call: Call): (event: OtherEvent) => void {
     },
     5: async () => {
       const position = await readPosition();
-      if (position.code !== 200) return uniformMsg("toast", { title: position.errMsg });
+      if (position.code !== 200) return uniformMsg("toast", { title: positionFailure(position.errMsg) });
       const { latitude, longitude } = position;
       uniformMsg("toast", { title: t("host.position", { latitude, longitude }) });
       call("callJSResult_getLocation", latitude, longitude);

@@ -1,7 +1,7 @@
 import { type Failure, phone } from "../../phone/phone.ts";
 import type { SnapshotPiece } from "../../protocol/host.ts";
-import { type ShellText, t } from "../texts.ts";
 
+/** The web application reads `msg`, so it is the same in every language. */
 type Reply = (result: { code: 200 | 500; msg: string }) => void;
 
 interface Buffer {
@@ -20,7 +20,7 @@ export function snapshotAssembly(reply: Reply): (piece: SnapshotPiece) => void {
     const total = Number(numbers.total) || 1;
     const index = Number(numbers.index) || 0;
     if (typeof chunk !== "string" || !isPlainName(fileName)) {
-      return reply({ code: 500, msg: t("host.snapshotInvalid") });
+      return reply({ code: 500, msg: "抓拍数据无效" });
     }
     const now = Date.now();
     for (const [name, { lastTime }] of buffers) if (now - lastTime > PATIENCE) buffers.delete(name);
@@ -39,16 +39,16 @@ export function snapshotAssembly(reply: Reply): (piece: SnapshotPiece) => void {
 const isPlainName = (name: unknown) => typeof name === "string" && /^[\w-][\w.-]*$/.test(name);
 
 async function save(fileName: string, base64: string): Promise<Parameters<Reply>[0]> {
-  let step: ShellText = "host.pictureUnreadable";
+  let step = "图片解码失败";
   try {
     const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
-    step = "host.pictureNotWritten";
+    step = "图片写入失败";
     const path = await phone.files.write(`_doc/${fileName}`, bytes);
-    step = "host.saveRefused";
+    step = "保存失败，请检查相册权限";
     await phone.pictures.saveToAlbum(path);
-    return { code: 200, msg: t("host.saved") };
+    return { code: 200, msg: "保存成功" };
   } catch (failure) {
     const { errMsg, message } = failure as Partial<Failure & Error>;
-    return { code: 500, msg: errMsg || message || t(step) };
+    return { code: 500, msg: errMsg || message || step };
   }
 }
