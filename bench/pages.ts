@@ -8,9 +8,13 @@ const ROUNDS = 200;
 /** The dial-up settings: a page of usual size, with its values in fields. */
 const ENTRY = "#src-views-operations-card-36";
 
+/** Its two queries, one after the other, each wait 100 ms in the bridge. */
+const WAITS = 200;
+
 /** What `observe` notes; times are absolute, as each frame counts from its own start. */
 declare const tappedAt: number;
 declare const valuesAt: number;
+declare const mountedAt: number;
 declare const timers: Set<number>;
 
 /** Runs before all else in the shell and in each page that it hosts. */
@@ -21,6 +25,7 @@ function observe() {
   const tap = ({ timeStamp }: Event) => Object.assign(globalThis, { tappedAt: now(timeStamp) });
   if (window === top) addEventListener("click", tap, { capture: true });
   const look = () => {
+    if (!("mountedAt" in globalThis) && document.querySelector("main")) Object.assign(globalThis, { mountedAt: now() });
     if (document.querySelector("input")?.value) Object.assign(globalThis, { valuesAt: now() });
     else requestAnimationFrame(look);
   };
@@ -59,7 +64,8 @@ export async function benchPages(): Promise<string[]> {
   for (let opening = 0; opening < OPENINGS; opening++) openings.push(await open(page));
   const lines = [
     `Opening a page ${OPENINGS} times: first content after ${describe(openings.map(({ paint }) => paint))} (under 400), ` +
-      `the recorder's values after ${describe(openings.map(({ values }) => values))} (under 700)`,
+      `the recorder's values after ${describe(openings.map(({ values }) => values))}; ` +
+      `to the ${WAITS} ms that the open page must wait, the application adds ${describe(openings.map(({ added }) => added))} (at most 250)`,
     await weighScripts(page),
     await lookForLeaks(page),
   ];
@@ -81,12 +87,12 @@ async function open(page: Page) {
   const frame = toolFrame(page) ?? page.mainFrame();
   await frame.waitForFunction(() => "valuesAt" in globalThis);
   const tapped = await page.evaluate(() => tappedAt);
-  const { paint, values } = await frame.evaluate(() => {
+  const { paint, mounted, values } = await frame.evaluate(() => {
     const [entry] = performance.getEntriesByName("first-contentful-paint");
-    return { paint: performance.timeOrigin + (entry?.startTime ?? Number.NaN), values: valuesAt };
+    return { paint: performance.timeOrigin + (entry?.startTime ?? Number.NaN), mounted: mountedAt, values: valuesAt };
   });
   await leave(page);
-  return { paint: paint - tapped, values: values - tapped };
+  return { paint: paint - tapped, values: values - tapped, added: values - mounted - WAITS };
 }
 
 async function leave(page: Page) {

@@ -4,11 +4,13 @@ import { createApp } from "vue";
 import { createBrowserPhone } from "../phone/browser/index.ts";
 import { phone, setPhone } from "../phone/phone.ts";
 import { setKitLocale } from "../ui/locale/kitLocale.ts";
+import { installMouse } from "../ui/mouse.ts";
 import App from "./App.vue";
 import { pages } from "./pages.ts";
 import { loadTexts } from "./texts.ts";
 import { getLocaleLanguage } from "./web/language.ts";
 
+installMouse();
 setPhone(createBrowserPhone({ pages }));
 const language = phone.device.getLocale();
 document.documentElement.lang = language;

@@ -3,6 +3,7 @@ import "vant/es/dialog/style";
 import "../ui/theme.css";
 import { createPinia } from "pinia";
 import { createApp } from "vue";
+import { installMouse } from "../ui/mouse.ts";
 import App from "./App.vue";
 import "./host/answers.ts";
 import { installClickHaptic } from "./host/haptics.ts";
@@ -14,6 +15,7 @@ import { getQueryString } from "./startQuery.ts";
 import { setLanguage, t } from "./texts.ts";
 
 preventZoom();
+installMouse();
 installClickHaptic();
 const platform = getQueryString("url");
 if (platform === undefined && getQueryString("env") === undefined) listenToParentPage();

@@ -28,6 +28,25 @@ test("a changed setting is kept by the recorder", async () => {
   await back();
 });
 
+test("a mouse drags a picker, and its wheel turns it", async () => {
+  await page.locator("#src-views-operations-card-62_1").click();
+  await tool.getByText("Server 2").click();
+  await tool.locator("#src-views-ServeInfo-btn-areaType").click();
+  const selected = tool.locator("#ServeInfo-Picker3 .van-picker-column__item--selected");
+  await selected.filter({ hasText: "Guangdong" }).hover();
+  const { x = 0, y = 0 } = (await selected.boundingBox()) ?? {};
+  await page.mouse.down();
+  await page.mouse.move(x + 195, y - 200, { steps: 5 });
+  await page.mouse.up();
+  await selected.filter({ hasText: "Tianjin" }).hover();
+  await page.mouse.wheel(0, -100);
+  await selected.filter({ hasText: "Shanxi" }).waitFor();
+  await tool.getByRole("button", { name: "Cancel" }).click();
+  await back();
+  await tool.getByText("Server 1").waitFor();
+  await back();
+});
+
 test("the guided setup leads over its eight steps and back to the menu", async () => {
   await page.getByText("Home").click();
   await page.getByText("Guided setup").click();

@@ -5,7 +5,10 @@ import { networkRows, serverStates } from "./netState.ts";
 beforeAll(() => setLanguage("en"));
 
 const fixed = ["GPS*8", "MOD*9", "WIFI*1", "TYPE*4", "SIM*x", "3G/4G*4", "DIAL*1", "NET*6", "VIDEO*1"];
-const rows = (...fields: string[]) => networkRows(fields).map(({ title, value }) => `${title}: ${value}`);
+const rows = (...fields: string[]) =>
+  networkRows(fields)
+    .filter(({ isHidden }) => !isHidden)
+    .map(({ title, value }) => `${title}: ${value}`);
 
 test("fixed fields show their texts, and codes beyond a list its last text", () => {
   expect(rows(...fixed)).toEqual([

@@ -6,6 +6,8 @@ const fixedCount = 9;
 export interface StateRow {
   title: string;
   value: string;
+  /** The video server keeps its place in the list, unseen. */
+  isHidden?: boolean;
 }
 
 /** What is no plain code has no text; a fixed field shows the last text for codes beyond its list. */
@@ -23,7 +25,7 @@ export function networkRows(fields: string[]): StateRow[] {
     const [key = "", value = ""] = field.split("*");
     if (position < fixedCount) {
       const title = t(`newWork.titleColumn[${position}]`);
-      if (!key.includes("VIDEO")) rows.push({ title, value: stateText(position, value) });
+      rows.push({ title, value: stateText(position, value), isHidden: key.includes("VIDEO") });
     } else if (key.includes("SATELLITENUM")) {
       // As the last field the count stands beside the positioning state that it explains.
       const at = position === fields.length - 1 ? 1 : rows.length;

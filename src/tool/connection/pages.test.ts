@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
+import type { Component } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
 import { callJSResult } from "../host/answers.ts";
 import { router } from "../router.ts";
@@ -63,17 +64,20 @@ test("a server is locked by its own mark, or because the user works through it",
   const opened = async (appType: string) => {
     const page = await openDevicePage(PlatformServers, { start: { url: "10.40.2.17:6337" }, commands });
     useCarStore().setAppType(appType);
+    await page.pass(500);
     const push = vi.spyOn(router, "push").mockClear();
     for (const label of ["Server 1", "Server 2", "Server 3"]) page.row(label).click();
     page.close();
-    return push.mock.calls.map(([to]) => (to as { query: { item: string } }).query.item);
+    return push.mock.calls.map(([to]) => JSON.parse((to as { query: { item: string } }).query.item)[0]);
   };
   expect(await opened("3")).toEqual(["$JTSVR3"]);
   expect(await opened("1")).toEqual(["$JTSVR2", "$JTSVR3"]);
 });
 
+const handed = { item: ["$JTSVR2", "old.example", "1", "0", "0", "0", "0", "0"], index: 1, state: "0" };
+
 test("the server editor offers what the recorder supports and writes codes back as they came", async () => {
-  const page = await openDevicePage(PlatformServer, { path: "/ServeInfo?item=$JTSVR2&state=0" });
+  const page = await openDevicePage(PlatformServer, { handed });
   expect(page.text()).toContain("Server 2");
   expect(page.row("Protocol type").textContent).toContain("JT808-2013");
   expect(page.row("Platform type").textContent).toContain("gps51");
@@ -91,6 +95,7 @@ test("the server editor offers what the recorder supports and writes codes back 
 
 test("platform status names the protocols of the firmware", async () => {
   const page = await openDevicePage(PlatformStatus);
+  await page.pass(100);
   expect(page.sent).toEqual(["$WEB3VERSION", "$JTNUM", "$JTSVR", "$JTSVR2", "$NETSTATE"]);
   expect(page.row("Protocol type").textContent).toContain("JT808-2019");
 });
@@ -103,11 +108,11 @@ test("the Wi-Fi list switches the module and leads to its networks", async () =>
   await page.tap("Save");
   expect(page.sent.at(-1)).toBe("$WIFILIST,0");
   page.row("S/N 2").click();
-  expect(push).toHaveBeenLastCalledWith({ path: "/SettingsIP", query: { item: "2" } });
+  expect(push).toHaveBeenLastCalledWith({ path: "/SettingsIP", query: { item: expect.stringMatching(/^\["2",/) } });
 });
 
 test("a found network takes the place of a typed name", async () => {
-  const page = await openDevicePage(WifiEntry, { path: "/SettingsIP?item=2" });
+  const page = await openDevicePage(WifiEntry, { handed: { item: ["2"] } });
   expect(page.row("IP address").querySelector("input")?.value).toBe("192.168.20.31");
   await page.tap("Search");
   await page.pass(1500);
@@ -124,4 +129,48 @@ test("the hotspot keeps its password when another field is changed", async () =>
   await page.type("DNS Server", "1.1.1.1");
   await page.tap("Save");
   expect(page.sent.at(-1)).toMatch(/^\$WIFIAP,1,\d+,049050051052053054055056,192.168.161.1,255.255.255.0,1.1.1.1$/);
+});
+
+test.each<[string, Component, object, string[]]>([
+  ["the network status", NetworkStatus, {}, []],
+  ["the server list", PlatformServers, {}, []],
+  ["the platform status", PlatformStatus, {}, []],
+  ["the Wi-Fi list", WifiList, {}, []],
+  ["the server editor", PlatformServer, handed, ["$JTSVR2", "$NETSTATE"]],
+])("%s gives the recorder half a second", async (_, component, handed, early) => {
+  // A query is posted 100 ms after it was asked.
+  const page = await openDevicePage(component, { handed, firstWait: 599 });
+  expect(page.sent).toEqual(early);
+  await page.pass(1);
+  expect(page.sent).toHaveLength(early.length + 1);
+});
+
+test.each<[string, Component, string, string]>([
+  ["$DIALV31", DialUp, "$DIALV31,short;", "Factory settings"],
+  ["$WIFI", WifiEntry, "$WIFI,0#1;", "Save"],
+  ["$WIFILIST", WifiList, "$WIFILIST;", "WIFI AP"],
+])("a reply to %s that is of no use ends the wait", async (command, component, reply, control) => {
+  const page = await openDevicePage(component, { handed: { item: ["2"] }, commands: { [command]: reply } });
+  expect(document.querySelector(".van-skeleton")).toBeNull();
+  expect(document.querySelector(".van-empty")?.textContent).toContain("Query failed");
+  expect(page.text()).toContain(control);
+});
+
+test("the server list asks four times and gives up; the platform status asks once", async () => {
+  let page = await openDevicePage(PlatformServers, { commands: { $JTNUM: { set: () => false } } });
+  await page.pass(7600);
+  expect(page.sent).toEqual(Array(4).fill("$JTNUM"));
+  expect(page.text()).toContain("Setup failed");
+  page.close();
+  page = await openDevicePage(PlatformStatus, { commands: { $WEB3VERSION: { set: () => false } } });
+  await page.pass(20_000);
+  expect(page.sent).toEqual(["$WEB3VERSION"]);
+});
+
+test("the editor shows and saves the record that it was handed while the recorder is silent", async () => {
+  const page = await openDevicePage(PlatformServer, { handed, commands: { $JTSVR2: { set: () => true } } });
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toBe("$JTSVR2,old.example,1,0,0,0,0,0");
+  const ids = ["component-tabHeaders", "cell-enable", "lang-enable", "input-port", "btn-areaType", "lang-deviceState"];
+  expect(ids.filter((id) => !document.getElementById(`src-views-ServeInfo-${id}`))).toEqual([]);
 });

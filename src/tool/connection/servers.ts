@@ -8,6 +8,8 @@ import { serverStates } from "./netState.ts";
 export interface Server {
   /** "$JTSVR" for the first server, "$JTSVR2" and on for the others. */
   command: string;
+  /** The fields of the reply, as they came. */
+  fields: string[];
   address: string;
   port: string;
   enabled: string;
@@ -26,6 +28,13 @@ export interface Server {
 const serverCommand = (number: number) => (number === 1 ? "$JTSVR" : `$JTSVR${number}`);
 export const serverNumber = (command: string) => Number(command.slice("$JTSVR".length) || 1);
 
+/** What the list hands its editor: the record with its command first, its place in the list, and its state. */
+export interface HandedServer {
+  item: string[];
+  index: number;
+  state: string;
+}
+
 export function readServer(command: string, fields: string[], state = ""): Server {
   const [address = "", port = "", enabled = "", registration = "", protocol = "", type, standard = "", ...rest] =
     fields;
@@ -33,6 +42,7 @@ export function readServer(command: string, fields: string[], state = ""): Serve
   const platformType = type || "0";
   return {
     command,
+    fields,
     address,
     port,
     enabled,

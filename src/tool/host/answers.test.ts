@@ -45,4 +45,9 @@ test("answers by message come from the embedding page alone", () => {
   window.dispatchEvent(new MessageEvent("message", { data: null }));
   expect(heard).toEqual(["$BUS,1;", true]);
   leave();
+
+  const own = vi.fn();
+  vi.stubGlobal("callJSResult", own);
+  say(parent, 20058);
+  expect(own).toHaveBeenCalledWith("$BUS,1;");
 });

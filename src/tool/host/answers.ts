@@ -29,7 +29,12 @@ const callbacks: Pick<HostCallbacks, "callJSResult" | "callJSResult_Status"> = {
 };
 
 /** The two global functions through which recorder, platform and embedding page answer every settings page. */
-export const { callJSResult, callJSResult_Status } = Object.assign(globalThis, callbacks);
+const globals = Object.assign(globalThis, callbacks);
+
+// Called by name, as the shell does, so that whoever replaces one of them hears the answers of every way.
+export const callJSResult: HostCallbacks["callJSResult"] = (...args) => globals.callJSResult(...args);
+export const callJSResult_Status: HostCallbacks["callJSResult_Status"] = (...args) =>
+  globals.callJSResult_Status(...args);
 
 /** Installs a global function that only some pages have, such as the one that takes pictures. */
 export function provideCallback<Name extends keyof HostCallbacks>(

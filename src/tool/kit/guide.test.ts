@@ -62,3 +62,12 @@ test("an entry outside the guide shows Query and Save", async () => {
     "DSM1",
   ]);
 });
+
+test("a page that a step opens is not the first step, and Back returns to that step", async () => {
+  const start = { param: "CarInfo@$BUS@0@2@carinfo@8@node@10001@remote" };
+  const page = await openDevicePage(Step, { path: "/ADASCanvas", start });
+  const back = vi.spyOn(router, "back");
+  expect(page.text()).not.toContain("next step");
+  document.querySelector<HTMLElement>("#tab-return .van-nav-bar__left")?.click();
+  expect(back).toHaveBeenCalledOnce();
+});

@@ -1,7 +1,7 @@
 import { computed, type InjectionKey, inject, provide } from "vue";
 
 /*
- * Element ids, by which automated tests of the installers' own find the controls. A page gives its stem once. Wherever
+ * Element ids, by which automated tests find the controls. A page gives its stem once. Wherever
  * the kit takes an id, one that begins with "-" goes behind that stem, and any other stands as it is.
  */
 

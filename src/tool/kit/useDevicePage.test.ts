@@ -115,3 +115,19 @@ test("nothing of a page goes on when it is left", async () => {
   expect(late).not.toHaveBeenCalled();
   expect(page.sent).toHaveLength(before);
 });
+
+test("a page that polls and never gets its values stops waiting too", async () => {
+  const page = await openDevicePage(pageWith({ rest: () => {} }, () => false));
+  talk.every(1000, () => talk.send("$WEB3VERSION"));
+  await page.pass(12_000);
+  expect(document.querySelector(".van-skeleton")).toBeNull();
+});
+
+test("the settings of a Save leave each after its time", async () => {
+  const page = await openDevicePage(pageWith({ save: () => ["$A,1", ["$B,1", 500]] }));
+  talk.submit();
+  await page.pass(499);
+  expect(page.sent).toEqual(["$A,1"]);
+  await page.pass(1);
+  expect(page.sent).toEqual(["$A,1", "$B,1"]);
+});
