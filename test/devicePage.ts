@@ -15,8 +15,8 @@ addRoutes();
 
 /**
  * Opens a page of the device tool before a sample vehicle that answers at once, until the test ends. The clock is a
- * fake one: a test moves it with `pass`. `handed` is what a list page would hand over, `firstWait` how long the page has
- * been open when the test gets it.
+ * fake one: a test moves it with `pass`. `handed` is what a list page would hand over, `firstWait` how long the page
+ * has been open when the test gets it.
  */
 export async function openDevicePage(
   page: Component,

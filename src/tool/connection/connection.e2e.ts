@@ -29,6 +29,7 @@ test("a changed setting is kept by the recorder", async () => {
 });
 
 test("a mouse drags a picker, and its wheel turns it", async () => {
+  await page.getByText("Operations").click();
   await page.locator("#src-views-operations-card-62_1").click();
   await tool.getByText("Server 2").click();
   await tool.locator("#src-views-ServeInfo-btn-areaType").click();
@@ -41,10 +42,6 @@ test("a mouse drags a picker, and its wheel turns it", async () => {
   await selected.filter({ hasText: "Tianjin" }).hover();
   await page.mouse.wheel(0, -100);
   await selected.filter({ hasText: "Shanxi" }).waitFor();
-  await tool.getByRole("button", { name: "Cancel" }).click();
-  await back();
-  await tool.getByText("Server 1").waitFor();
-  await back();
 });
 
 test("the guided setup leads over its eight steps and back to the menu", async () => {
