@@ -1,4 +1,5 @@
 import { createPinia, setActivePinia } from "pinia";
+import { showToast } from "vant";
 import { onTestFinished, vi } from "vitest";
 import { type Component, createApp, nextTick } from "vue";
 import type { ToolMessage } from "../src/protocol/host.ts";
@@ -23,6 +24,8 @@ export async function openDevicePage(
   options: { path?: string; start?: StartQuery; commands?: Commands; handed?: object; firstWait?: number } = {},
 ) {
   vi.useFakeTimers();
+  // The one toast outlives a test, and would keep its text.
+  showToast("").close();
   const vehicle = createSampleVehicle(options.commands);
   const sent: string[] = [];
   const posted: ToolMessage[] = [];

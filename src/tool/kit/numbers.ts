@@ -5,3 +5,10 @@ export function keepDecimal(text: string, count: number): string {
   const point = text.indexOf(".");
   return point < 0 ? text : text.slice(0, point + count);
 }
+
+/** What is left of typed text as a number. Many keypads have a comma where the recorder wants a point. */
+export function decimalText(typed: string, isSigned: boolean): string {
+  const [whole = "", ...fraction] = typed.replace(/[^\d.,]/g, "").split(/[.,]/);
+  const sign = isSigned && typed.startsWith("-") ? "-" : "";
+  return sign + whole + (fraction.length > 0 ? `.${fraction.join("")}` : "");
+}

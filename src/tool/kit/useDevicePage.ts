@@ -28,6 +28,8 @@ interface Options {
    * A handler returns false for a reply that it can't use, which is told like a missing one.
    */
   replies?: Record<string, (fields: string[], text: string) => unknown>;
+  /** The replies that some firmware never gives: when they stay out, nothing is told. */
+  optional?: string[];
   /** Takes all other replies, for a page that knows one by a mark in it or only shows what comes. */
   rest?: (text: string) => void;
   /** The settings of a Save. Null: nothing was read yet or the form is wrong. An empty list: say nothing. */
@@ -62,7 +64,7 @@ const repeatTime = 2000;
 
 /** The talk of one page with the recorder. A page may hold others that have a talk of their own. */
 export function useDevicePage(options: Options): DevicePage {
-  const { queries, read, resends = 0, silenceText, replies = {}, rest, save, onStatus } = options;
+  const { queries, read, resends = 0, silenceText, replies = {}, optional = [], rest, save, onStatus } = options;
   let isLeft = false;
   const timers = new Set<ReturnType<typeof setTimeout>>();
   const keep = (timer: ReturnType<typeof setTimeout>) => {
@@ -108,7 +110,7 @@ export function useDevicePage(options: Options): DevicePage {
   }
 
   function awaitReply(name: string) {
-    if (!Object.hasOwn(replies, name) || unanswered.has(name)) return;
+    if (!Object.hasOwn(replies, name) || optional.includes(name) || unanswered.has(name)) return;
     const giveUp = () => {
       for (const stop of unanswered.values()) stop();
       unanswered.clear();

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { setLanguage } from "../texts.ts";
-import { columnComInfo, filterABtn } from "./ports.ts";
+import { columnComInfo, filterABtn } from "./line.ts";
 
 test("functions and parities of a port are named by their codes", async () => {
   await setLanguage("en");

@@ -1,0 +1,9 @@
+/** One line of a `SummaryCard`. */
+export interface Fact {
+  label: string;
+  value: string;
+  /** Colours the value green or red. */
+  good?: boolean;
+  id?: string;
+  valueId?: string;
+}
