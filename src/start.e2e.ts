@@ -1,7 +1,9 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
+import { connect } from "node:net";
 import { text } from "node:stream/consumers";
 import { expect, inject, test } from "vitest";
+import { startProduct } from "../test/browser.ts";
 
 test.each([
   ["RECORDER", () => "foo"],
@@ -16,4 +18,16 @@ test.each([
   expect(status).toBe(1);
   expect(said).toMatch(/^.+\n$/);
   expect(said).toContain(value());
+});
+
+test("no request ends the product", async () => {
+  const { url } = await startProduct();
+  await fetch(url, { headers: { Range: "bytes=9-1" } }).catch(() => {});
+
+  const socket = connect(Number(new URL(url).port), "127.0.0.1");
+  socket.write("GET /x HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n");
+  expect(String(await once(socket, "data"))).toContain("404");
+  socket.resetAndDestroy();
+
+  expect((await fetch(url)).status).toBe(200);
 });

@@ -39,7 +39,8 @@ export async function attach(server: AnyServer): Promise<{ recorder: string; pla
 async function start() {
   const port = Number(PORT);
   if (!/^\d+$/.test(PORT) || port > 65_535) throw new Error(`PORT=${PORT} is no port: give a number up to 65535.`);
-  const server = createServer(sirv(fileURLToPath(new URL("../client", import.meta.url)), { etag: true, maxAge: 0 }));
+  // "dev" looks for a file when it is asked for: another start may have built the pages anew.
+  const server = createServer(sirv(fileURLToPath(new URL("../client", import.meta.url)), { etag: true, dev: true }));
   const { recorder, platform } = await attach(server);
   server.listen(port, "127.0.0.1");
   await once(server, "listening").catch(({ code, message }) => {

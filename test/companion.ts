@@ -1,6 +1,6 @@
 import { once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
-import { createServer, type Server } from "node:http";
+import { createServer, type RequestListener, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -14,7 +14,7 @@ import { startSampleRecorder } from "../src/sample/recorder/recorder.ts";
 export const until = <T>(condition: () => T) => vi.waitUntil(condition, { interval: 2, timeout: 30_000 });
 
 /** A companion with a sample recorder behind it, and a page that it served; all end with the test. */
-export async function startCompanion() {
+export async function startCompanion(servePage: RequestListener = (_, response) => response.end("a page")) {
   const recorder = await startSampleRecorder();
   const home = mkdtempSync(join(tmpdir(), "companion-"));
   const folder = join(home, "files");
@@ -25,7 +25,7 @@ export async function startCompanion() {
 
   /** Again on the same port after `stop`. */
   const start = async () => {
-    server = createServer((_, response) => response.end("a page"));
+    server = createServer(servePage);
     attachCompanion(server, {
       recorder: { host: "127.0.0.1", port: recorder.port },
       files,

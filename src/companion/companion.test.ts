@@ -1,16 +1,17 @@
 import { once } from "node:events";
-import { readdirSync } from "node:fs";
+import { createReadStream, readdirSync } from "node:fs";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
-import { type AddressInfo, connect } from "node:net";
+import { type AddressInfo, connect, createServer as createTcpServer, type Socket } from "node:net";
 import { dirname } from "node:path";
 import { text } from "node:stream/consumers";
 import { expect, onTestFinished, test } from "vitest";
-import { WebSocketServer } from "ws";
+import { WebSocket, WebSocketServer } from "ws";
 import { startCompanion, until } from "../../test/companion.ts";
 import { openCompanion } from "../phone/browser/companionLink.ts";
 import { createFiles } from "../phone/browser/files.ts";
 import { createNetwork } from "../phone/browser/network.ts";
 import { createZanthe } from "../phone/browser/zanthe.ts";
+import { packFrame } from "../protocol/recorder/frame.ts";
 
 /** The status of a bare request; "fetch" sets some headers itself. */
 async function send(origin: string, path: string, headers: Record<string, string>): Promise<number> {
@@ -42,6 +43,38 @@ test("only pages that the companion served may use it", async () => {
     if (status === 403) expect(await send(origin, "/companion", { ...headers, ...socket })).toBe(403);
   }
   expect(await send(origin, "//%", own)).toBe(200);
+});
+
+test("no reply of the companion can be loaded by a page on another port", async () => {
+  await startCompanion();
+  await createFiles().write("_doc/a.js", Uint8Array.of(65));
+  const { headers } = await fetch("/companion/files/a.js");
+  expect(headers.get("cross-origin-resource-policy")).toBe("same-origin");
+  expect(headers.get("x-content-type-options")).toBe("nosniff");
+});
+
+test("a page whose file has vanished fails alone", async () => {
+  await startCompanion((request, response) => {
+    if (request.url === "/") response.end();
+    else createReadStream("no such file").pipe(response);
+  });
+  await expect(fetch("/old.js")).rejects.toThrow();
+  expect((await fetch("/")).ok).toBe(true);
+});
+
+/** A socket as a page opens it. */
+async function openSocket(address: string, { cookie }: { cookie: string }) {
+  const socket = new WebSocket(address.replace("http", "ws"), { headers: { cookie } });
+  onTestFinished(() => socket.terminate());
+  await once(socket, "open");
+  return socket;
+}
+
+test.each(["{", "null", '{"id":{},"name":"getAddress"}'])("the message %s closes its socket", async (message) => {
+  const { origin, page } = await startCompanion();
+  const socket = await openSocket(`${origin}/companion`, page);
+  socket.send(message);
+  expect((await once(socket, "close"))[0]).toBe(1007);
 });
 
 test("files stay inside their folder, whatever their path says", async () => {
@@ -110,6 +143,25 @@ test("requests reach other servers and bring back all that these say", async () 
   await expect(network.request({ url: "file:///etc/hostname" }).done).rejects.toHaveProperty("errMsg");
 });
 
+test("a redirect takes the session to no other origin", async () => {
+  await startCompanion();
+  const network = createNetwork(openCompanion(5));
+  const answer = async (request: IncomingMessage, response: ServerResponse) => {
+    const [, status, location = ""] = /^\/(\d+)\?(.*)/.exec(request.url ?? "") ?? [];
+    if (status) response.writeHead(Number(status), { location }).end();
+    else response.end(`${request.method} ${request.headers["x-token"]} ${await text(request)}`.trim());
+  };
+  const [own, other] = [await startServer(answer), await startServer(answer)];
+  const post = async (path: string) => {
+    const request = { url: own.url + path, method: "POST", data: { a: 1 }, header: { "X-Token": "t" } } as const;
+    const { statusCode, data } = await network.request(request).done;
+    return data || statusCode;
+  };
+  expect(await post("/307?/")).toBe('POST t {"a":1}');
+  expect(await post(`/302?${other.url}`)).toBe("GET undefined");
+  expect(await post(`/307?${other.url}`)).toBe(307);
+});
+
 test("a download is saved under a name of its own", async () => {
   await startCompanion();
   const network = createNetwork(openCompanion(5));
@@ -172,4 +224,39 @@ test("a page finds its companion again after a new start, and its link to the re
   expect(codes).toEqual([0, 601, 0]);
   expect(names[0]).not.toBe("");
   expect(first.page.cookie).not.toBe(cookie);
+});
+
+test.each(["recorder", "platform"])("a %s is held back while its page doesn't read", async (source) => {
+  const { origin, page: served } = await startCompanion();
+  const frame = packFrame(1, new Uint8Array(32_000));
+  const COUNT = 3000;
+  let page: WebSocket;
+  let write: (done: () => void) => void;
+  if (source === "recorder") {
+    const server = createTcpServer().listen(0, "127.0.0.1");
+    onTestFinished(() => void server.close());
+    page = await openSocket(`${origin}/companion`, served);
+    const options = { ip: "127.0.0.1", port: (server.address() as AddressInfo).port };
+    page.send(JSON.stringify({ id: 1, name: "clientConnect", options }));
+    const [link] = (await once(server, "connection")) as [Socket];
+    write = (done) => link.write(frame, done);
+  } else {
+    const { server, url } = await startServer(() => {});
+    const connected = once(new WebSocketServer({ server }), "connection");
+    page = await openSocket(`${origin}/companion/socket?${encodeURIComponent(url.replace("http", "ws"))}`, served);
+    const [socket] = (await connected) as [WebSocket];
+    write = (done) => socket.send(frame, done);
+  }
+  let [sent, received] = [0, 0];
+  page.pause();
+  page.on("message", (_, isBinary) => isBinary && received++);
+  const flood = () => write(() => ++sent < COUNT && setImmediate(flood));
+  flood();
+  for (let before = -1; sent > before; ) {
+    before = sent;
+    for (let turn = 0; turn < 2000; turn++) await new Promise(setImmediate);
+  }
+  expect(sent).toBeLessThan(COUNT);
+  page.resume();
+  await until(() => received === COUNT);
 });

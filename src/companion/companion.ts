@@ -1,4 +1,5 @@
 import type { IncomingMessage, Server, ServerResponse } from "node:http";
+import type { Readable } from "node:stream";
 import { type WebSocket, WebSocketServer } from "ws";
 import {
   companionPath,
@@ -9,11 +10,12 @@ import {
   socketPath,
 } from "../protocol/companion.ts";
 import { openDeviceSide, type Settings } from "./deviceSide.ts";
-import { Guard } from "./guard.ts";
+import { Guard, protectiveHeaders } from "./guard.ts";
+import { outletOf } from "./outlet.ts";
 import { relayRequest, relaySocket } from "./relay.ts";
 
-/** How much may wait for a slow page before its sources are held back, in bytes. */
-const LONGEST_QUEUE = 0x800000;
+/** How a socket is closed after a message that makes no sense. */
+const NOT_UNDERSTOOD = 1007;
 
 /** Puts the device side in front of a server of pages, and lets only those pages use it. */
 export function attachCompanion(server: Server, settings: Settings) {
@@ -27,12 +29,22 @@ export function attachCompanion(server: Server, settings: Settings) {
     else response.writeHead(404).end();
   };
 
+  const answerPage = async (request: IncomingMessage, response: ServerResponse) => {
+    response.setHeader("Set-Cookie", guard.setCookie(request));
+    // A file may vanish while it is being sent, as when the pages are built anew.
+    response.on("pipe", (file: Readable) => {
+      file.on("error", () => response.destroy());
+      response.once("close", () => file.destroy());
+    });
+    for (const serve of servePage) serve.call(server, request, response);
+  };
+
   server.removeAllListeners("request");
   server.on("request", (request, response) => {
     const [path] = splitAddress(request);
+    for (const [name, value] of Object.entries(protectiveHeaders)) response.setHeader(name, value);
     if (guard.isLocal(request) && !path.startsWith(companionPath)) {
-      for (const [name, value] of Object.entries(guard.headers(request))) response.setHeader(name, value);
-      for (const serve of servePage) serve.call(server, request, response);
+      answerPage(request, response).catch(() => response.destroy());
     } else if (guard.isLocal(request) && guard.hasToken(request)) {
       answer(path, request, response).catch(() => response.destroy());
     } else {
@@ -42,10 +54,11 @@ export function attachCompanion(server: Server, settings: Settings) {
 
   server.on("upgrade", (request, raw, head) => {
     const [path, query] = splitAddress(request);
-    // The development server has a socket of its own.
-    if (!path.startsWith(companionPath)) return;
     raw.on("error", () => {});
-    if (!guard.isLocal(request) || !guard.hasToken(request)) {
+    if (!path.startsWith(companionPath)) {
+      // The development server has a socket of its own.
+      if (server.listenerCount("upgrade") === 1) raw.end("HTTP/1.1 404 Not Found\r\n\r\n");
+    } else if (!guard.isLocal(request) || !guard.hasToken(request)) {
       raw.end("HTTP/1.1 403 Forbidden\r\n\r\n");
     } else if (path === socketPath) {
       relaySocket(sockets, request, raw, head, query);
@@ -56,19 +69,30 @@ export function attachCompanion(server: Server, settings: Settings) {
 }
 
 function openPage(socket: WebSocket, settings: Settings) {
+  const send = outletOf(socket);
   const device = openDeviceSide(
     {
-      event: (id, result) => socket.send(JSON.stringify({ id, result })),
-      bytes(event, source) {
-        socket.send(encodeBinary(event), () => source?.resume());
-        if (socket.bufferedAmount > LONGEST_QUEUE) source?.pause();
-      },
+      event: (id, result) => send(JSON.stringify({ id, result })),
+      bytes: (event, source) => send(encodeBinary(event), source),
     },
     settings,
   );
-  socket.on("message", (message) => device.operate(JSON.parse(String(message)) as Operation));
+  socket.on("message", (message) => {
+    const operation = readOperation(String(message));
+    if (operation) device.operate(operation);
+    else socket.close(NOT_UNDERSTOOD);
+  });
   socket.on("error", () => {});
   socket.once("close", () => device.close());
+}
+
+function readOperation(message: string): Operation | undefined {
+  try {
+    const operation = JSON.parse(message);
+    return typeof operation.id === "number" && typeof operation.name === "string" ? operation : undefined;
+  } catch {
+    return undefined;
+  }
 }
 
 function splitAddress({ url = "" }: IncomingMessage): [path: string, query: string] {

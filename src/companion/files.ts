@@ -43,7 +43,14 @@ export class Files {
     const target = this.locate(path);
     const part = `${target}.part`;
     mkdirSync(dirname(target), { recursive: true });
-    return { part, keep: () => renameSync(part, target), drop: () => rmSync(part, { force: true }) };
+    const drop = () => {
+      try {
+        rmSync(part);
+      } catch {
+        // It is gone already, perhaps with its folder.
+      }
+    };
+    return { part, keep: () => renameSync(part, target), drop };
   }
 
   /** The path, or the same with a number when there is such a file. */

@@ -14,14 +14,8 @@ export class Guard {
   }
 
   /** For the reply that brings a page. */
-  headers(request: IncomingMessage): Record<string, string> {
-    return {
-      "Set-Cookie": `${this.cookie(request)}; Path=/; HttpOnly; SameSite=Strict`,
-      "Content-Security-Policy": contentSecurityPolicy,
-      "X-Content-Type-Options": "nosniff",
-      "Cross-Origin-Resource-Policy": "same-origin",
-      "Cross-Origin-Opener-Policy": "same-origin",
-    };
+  setCookie(request: IncomingMessage): string {
+    return `${this.cookie(request)}; Path=/; HttpOnly; SameSite=Strict`;
   }
 
   /** False for a foreign name that leads to this computer, and for pages of another origin. */
@@ -50,3 +44,11 @@ const contentSecurityPolicy = [
   "form-action 'self'",
   "frame-ancestors 'self'",
 ].join("; ");
+
+/** On every reply: a page on another port of this computer sends the cookie too when it asks for a script. */
+export const protectiveHeaders = {
+  "Content-Security-Policy": contentSecurityPolicy,
+  "X-Content-Type-Options": "nosniff",
+  "Cross-Origin-Resource-Policy": "same-origin",
+  "Cross-Origin-Opener-Policy": "same-origin",
+};

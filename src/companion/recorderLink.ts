@@ -7,7 +7,7 @@ const TRIES = 4;
 
 interface LinkHandlers {
   state(state: { code: 0 | 600 | 601 } | { code: 500; msg: string }): void;
-  frame(frame: Uint8Array): void;
+  frame(frame: Uint8Array, source: Socket): void;
   lost(): void;
 }
 
@@ -34,6 +34,10 @@ export class RecorderLink {
     return localAddress && remoteAddress ? { own: localAddress, recorder: remoteAddress } : undefined;
   }
 
+  leadsTo({ host, port }: { host: string; port: number }): boolean {
+    return host === this.recorder.host && port === this.recorder.port;
+  }
+
   /** Without an open link the frame is dropped. */
   send(frame: Uint8Array) {
     if (this.addresses) this.socket.write(frame);
@@ -58,7 +62,7 @@ export class RecorderLink {
       this.on.state({ code: 0 });
     });
     this.socket.on("data", (bytes) => {
-      for (const frame of cutter.feed(bytes)) this.on.frame(frame);
+      for (const frame of cutter.feed(bytes)) this.on.frame(frame, this.socket);
     });
     this.socket.on("error", (error) => this.on.state({ code: 500, msg: error.message }));
     this.socket.once("close", () => {

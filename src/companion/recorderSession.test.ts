@@ -9,6 +9,7 @@ import { createRawTcp } from "../phone/browser/rawTcp.ts";
 import { createZanthe } from "../phone/browser/zanthe.ts";
 import type { LinkEvent, Packet } from "../phone/phone.ts";
 import { packFrame, parseMessage } from "../protocol/recorder/frame.ts";
+import { decodeGbk } from "../protocol/recorder/gbk.ts";
 import { stringToHexArray } from "../protocol/recorder/hex.ts";
 import { type DeviceReply, decode } from "../protocol/recorder/reply.ts";
 import { MessageId } from "../protocol/recorder/requests.ts";
@@ -55,7 +56,13 @@ async function start() {
     const frame = await until(() => events.slice(before).find(({ code }) => code === 200));
     return (decode(parseMessage(stringToHexArray(frame.data))) as DeviceReply).data;
   };
-  return { ...companion, zanthe, events, codes, event, ask };
+  /** Until all that the recorder has to say so far is here. */
+  const settle = async () => {
+    const before = events.length;
+    zanthe.clientSend({ code: MessageId.TextQuery, text: "$WEB3VERSION" });
+    await until(() => events.slice(before).some(({ code, data }) => code === 200 && data.startsWith("7e0f04")));
+  };
+  return { ...companion, zanthe, events, codes, event, ask, settle };
 }
 
 test("a query is answered, however the frame was split", async () => {
@@ -75,6 +82,26 @@ test("a new link takes the place of an open one, which says nothing more", async
   await until(() => later.length > 1);
   expect(later.map(({ code }) => code)).toEqual([0, 200]);
   expect(codes()).toEqual([0]);
+});
+
+test("streams and downloads outlive a link that is replaced by one to the same recorder", async () => {
+  const { zanthe, recorder } = await start();
+  const reports: string[] = [];
+  let packets = 0;
+  zanthe.serverCreate({ ip: "", port: await findFreePort(), channel: 1, streamType: 1 }, () => packets++);
+  await until(() => packets > 0);
+  const tcpPort = await findFreePort();
+  const request = { ...recording, endTime: "24-05-09-16-24-30", tcpPort, udpPort: tcpPort };
+  zanthe.dowloadVideoFile(request, ({ msg }) => reports.push(msg));
+  await until(() => reports.length > 0);
+
+  await new Promise((resolve) => zanthe.clientConnect(recorderAddress, resolve));
+  const before = { packets, reports: reports.length };
+  await until(() => packets > before.packets + 5 && reports.length > before.reports);
+  expect(reports.filter((report) => Number(report) >= 100)).toEqual([]);
+
+  zanthe.clientConnect({ ip: "localhost", port: recorder.port }, () => {});
+  await until(() => reports.includes("103"));
 });
 
 test("a link that was closed stays closed, while another comes back", async () => {
@@ -134,7 +161,7 @@ test("a live stream ends with its page", async () => {
   expect(picture).toMatchObject({ code: 200, dataType: 0, channel: 1, msg: expect.stringMatching(/^00000001/) });
 
   await stop();
-  await vi.waitFor(() => expect(knock(port)).resolves.toBe("ECONNREFUSED"));
+  await expect.poll(() => knock(port)).toBe("ECONNREFUSED");
 });
 
 test("nobody but the recorder gets into a stream's port", async () => {
@@ -209,6 +236,69 @@ test("a list of recordings is whole, also when it took several frames", async ()
   expect((await event(204)).data).toEqual(data);
 });
 
+/** Makes the recorder send its next frame in three parts: these, in this order. */
+function inParts(order: number[], isFlagged = true) {
+  return (frame: Uint8Array) => {
+    const { messageID, messageBody } = parseMessage(frame);
+    if (messageID === MessageId.TextReply) return [frame];
+    const parts = [messageBody.subarray(0, 20), messageBody.subarray(20, 40), messageBody.subarray(40)];
+    return order.map((number) => {
+      const index = Math.abs(number);
+      const part = packFrame(
+        messageID,
+        parts[index - 1] as Uint8Array,
+        1000,
+        isFlagged ? { total: 3, index } : undefined,
+      );
+      // A negative number damages its part.
+      return number < 0 ? Uint8Array.of(...part.subarray(0, 15), 1, ...part.subarray(15)) : part;
+    });
+  };
+}
+
+test.each([
+  [[1, -2, 3], []],
+  [[2, 3], []],
+  [[1, 2, 2, 2, 3, 3], [3]],
+])("the fragments %j of a list of recordings give lists of %j", async (order, lengths) => {
+  const { zanthe, events, recorder, settle } = await start();
+  recorder.line = inParts(order);
+  const search = { startTime: "24-05-09-07-00-00", endTime: "24-05-09-08-30-00", alarmFlag: 0, resourceType: 0 };
+  const text = { ...search, logicalChannel: 2, streamType: 2, storageType: 0 };
+  zanthe.clientSend({ code: MessageId.ResourceListQuery, text });
+  await settle();
+  expect(events.filter(({ code }) => code === 204).map(({ data }) => data.length)).toEqual(lengths);
+});
+
+test.each([
+  [[1, 2, 3], false, 201],
+  [[1, 1, 2, 2, 3, 3], true, 201],
+  [[1, -2, 3], false, 500],
+  [[1, 3], true, 500],
+])("the pieces %j of an export (flagged: %s) end once, with %i", async (order, isFlagged, end) => {
+  const { zanthe, codes, event, recorder, files, settle } = await start();
+  recorder.line = inParts(order, isFlagged);
+  zanthe.clientSend({ code: MessageId.ConfigExportRequest, text: "" });
+  await event(end);
+  await settle();
+  expect(codes().filter((code) => code === 201 || code === 500)).toEqual([end]);
+  const file = await files.read("_doc/MDVR/file/UserCfg.ini");
+  expect(file && decodeGbk(file)).toBe(end === 201 ? recorder.vehicle.exportFile() : undefined);
+});
+
+test("a parameter file that nobody asked for, or that has no end, isn't taken", async () => {
+  const { zanthe, recorder, codes, event, files, settle } = await start();
+  const piece = (body: Uint8Array) => packFrame(MessageId.ConfigFileReply, body, 1000, { total: 1, index: 1 });
+  recorder.line = (frame) => [piece(Buffer.from("[UserConfig]")), frame];
+  await settle();
+  expect(codes()).toEqual([0, 200, 200]);
+
+  recorder.line = () => Array(200).fill(packFrame(MessageId.ConfigFileReply, new Uint8Array(32_000)));
+  zanthe.clientSend({ code: MessageId.ConfigExportRequest, text: "" });
+  await event(500);
+  expect(await files.read("_doc/MDVR/file/UserCfg.ini")).toBeUndefined();
+});
+
 test("an exported parameter file goes into the next vehicle", async () => {
   const { zanthe, event, events, folder, recorder } = await start();
   const file = join(folder, "MDVR", "file", "UserCfg.ini");
@@ -248,18 +338,18 @@ test("bare sockets reach the recorder and wait for it", async () => {
   const port = await findFreePort();
   const received: object[] = [];
   tcp.bind({ ip: "0.0.0.0", port, charset: "HEX" }, (event) => received.push(event));
-  const stream = await vi.waitUntil(async () => {
+  const stream = await until(async () => {
     const socket = connect(port, "127.0.0.1");
     return once(socket, "connect").then(
       () => socket,
       () => undefined,
     );
   });
-  stream.end(Uint8Array.of(0xab, 1));
+  stream?.end(Uint8Array.of(0xab, 1));
   await until(() => received.length === 2);
   expect(received).toEqual([{ code: 4, data: "ab01" }, { code: 2 }]);
   await new Promise<void>((resolve) => tcp.unbind(resolve));
-  await vi.waitFor(() => expect(knock(port)).resolves.toBe("ECONNREFUSED"));
+  await expect.poll(() => knock(port)).toBe("ECONNREFUSED");
 
   await recorder.stop();
   await until(() => events.length === 3);

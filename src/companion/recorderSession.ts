@@ -12,6 +12,7 @@ import {
 } from "../protocol/recorder/requests.ts";
 import { DOWNLOAD, decode0f07, encode9201, PacketReader, TRANSPARENT } from "../protocol/recorder/transfer.ts";
 import type { Files } from "./files.ts";
+import { Fragments } from "./fragments.ts";
 import { ParameterExport, packParameterFile } from "./parameterFile.ts";
 import { RecorderLink } from "./recorderLink.ts";
 import { type Download, downloadRecording } from "./recording/recording.ts";
@@ -31,9 +32,10 @@ export class RecorderSession {
   private readonly files: Files;
   private readonly retryDelay?: number;
   private link?: RecorderLink;
-  private report: (event: LinkEvent) => void = () => {};
-  private exported: ParameterExport;
-  private listed: Uint8Array[] = [];
+  /** The operation to which the link reports. */
+  private linkId = 0;
+  private exported?: ParameterExport;
+  private listed?: Fragments;
   private live: StreamServer[] = [];
   private recording?: { server?: StreamServer; download?: Download };
 
@@ -41,29 +43,37 @@ export class RecorderSession {
     this.page = page;
     this.files = files;
     this.retryDelay = retryDelay;
-    this.exported = new ParameterExport(files);
   }
 
   get addresses() {
     return this.link?.addresses;
   }
 
-  /** Takes the place of an open link, which then reports nothing more. */
+  /**
+   * Takes the place of an earlier link, which then reports nothing more. An open connection to the same recorder is
+   * taken over, as a recorder may end its streams and transfers with the connection that asked for them.
+   */
   connect(id: number, recorder: { host: string; port: number }) {
-    this.close();
+    const isSame = this.link?.leadsTo(recorder);
+    this.linkId = id;
+    if (isSame && this.addresses) return this.report({ code: 0 });
+    if (isSame) this.link?.close();
+    else this.close();
     const reader = new FrameReader();
-    this.report = (event) => this.page.event(id, event);
     this.link = new RecorderLink(
       recorder,
       {
-        state: this.report,
-        frame: (bytes) => {
-          this.page.bytes({ id, streamType: 0, dataType: 0, channel: 0, bytes });
-          for (const message of reader.feed(bytes)) this.read(message);
+        state: (event) => this.report(event),
+        frame: (bytes, source) => {
+          this.page.bytes({ id: this.linkId, streamType: 0, dataType: 0, channel: 0, bytes }, source);
+          const [message] = reader.feed(bytes);
+          if (message) this.read(message);
+          else if (messageIdOf(bytes) === MessageId.ConfigFileReply) this.exported?.fail("A piece came damaged");
         },
         lost: () => {
           this.closeLive();
           this.recording?.server?.close();
+          this.exported?.abandon();
         },
       },
       this.retryDelay,
@@ -73,6 +83,7 @@ export class RecorderSession {
   close() {
     this.closeLive();
     this.closeRecording();
+    this.exported?.abandon();
     this.link?.close();
     this.link = undefined;
   }
@@ -80,6 +91,11 @@ export class RecorderSession {
   async send({ code, text }: Options<"clientSend">) {
     const { link } = this;
     if (!link) return;
+    if (code === MessageId.ResourceListQuery) this.listed = undefined;
+    if (code === MessageId.ConfigExportRequest) {
+      this.exported?.abandon();
+      this.exported = new ParameterExport(this.files, (event) => this.report(event));
+    }
     if (Array.isArray(text)) {
       link.send(Uint8Array.from(text, (byte) => Number.parseInt(byte, 16)));
     } else if (code === MessageId.ConfigImportRequest) {
@@ -87,7 +103,6 @@ export class RecorderSession {
       if (frames.length === 0) this.report({ code: 401 });
       for (const frame of frames) link.send(frame);
     } else {
-      if (code === MessageId.ConfigExportRequest) this.exported = new ParameterExport(this.files);
       link.send(packFrame(code, typeof text === "string" ? encodeGbk(text) : encodeQuery(text)));
     }
   }
@@ -114,12 +129,11 @@ export class RecorderSession {
     this.closeRecording();
     const { link } = this;
     const addresses = link?.addresses;
-    const download =
-      request.playbackSpeed === DOWNLOAD
-        ? downloadRecording(request, this.files, (msg, path) => this.page.event(id, { code: 200, msg, path }))
-        : undefined;
+    const isDownload = request.playbackSpeed === DOWNLOAD;
+    const report = (msg: string, path?: string) => this.page.event(id, { code: 200, msg, path });
+    const download = isDownload ? downloadRecording(request, this.files, report) : undefined;
     this.recording = { download };
-    if (!addresses) return;
+    if (!addresses || (isDownload && !download)) return;
     const body = encode9201({ ...request, serverIP: addresses.own });
     this.recording.server = awaitRecorder(addresses, request.tcpPort, {
       ready: () => link.send(packFrame(MessageId.PlaybackRequest, body)),
@@ -143,40 +157,46 @@ export class RecorderSession {
     });
   }
 
+  private report(event: LinkEvent) {
+    this.page.event(this.linkId, event);
+  }
+
   /** What the link reports besides the frames themselves. */
   private read(message: FrameMessage) {
     switch (message.messageID) {
-      case MessageId.ResourceList: {
-        const { messageBody, fragmentNumber = 1, totalFragments = 1 } = message;
-        if (fragmentNumber === 1) this.listed = [];
-        this.listed.push(messageBody);
-        if (fragmentNumber < totalFragments) break;
-        const data = decode1205(Buffer.concat(this.listed)).data.map(
-          ({ logicalChannelNumber, startTime, endTime, fileSize, streamType }) => ({
-            logicalChannel: logicalChannelNumber,
-            startTime,
-            endTime,
-            fileSize,
-            streamType,
-          }),
-        );
-        this.report({ code: 204, data });
+      case MessageId.ResourceList:
+        this.readList(message);
         break;
-      }
       case MessageId.ConfigFileReply:
-        this.report({ code: 203, data: this.exported.add(message) });
-        try {
-          if (this.exported.finish(message)) this.report({ code: 201 });
-        } catch (error) {
-          this.report({ code: 500, msg: (error as Error).message });
-        }
+        this.exported?.add(message);
         break;
       case MessageId.ConfigImportResult:
         this.report({ code: 205, data: decode0f07(message.messageBody) ? "成功" : "失败" });
         break;
     }
   }
+
+  /** A list with a hole isn't delivered: all its records behind the hole would be read from the wrong place. */
+  private readList(message: FrameMessage) {
+    if ((message.fragmentNumber ?? 1) === 1) this.listed = new Fragments();
+    if (this.listed?.add(message) === "broken") this.listed = undefined;
+    if (!this.listed || this.listed.awaitsMore) return;
+    const data = decode1205(this.listed.join()).data.map(
+      ({ logicalChannelNumber, startTime, endTime, fileSize, streamType }) => ({
+        logicalChannel: logicalChannelNumber,
+        startTime,
+        endTime,
+        fileSize,
+        streamType,
+      }),
+    );
+    this.listed = undefined;
+    this.report({ code: 204, data });
+  }
 }
+
+/** As far as a damaged frame tells. */
+const messageIdOf = ([, high = 0, low = 0]: Uint8Array) => (high << 8) | low;
 
 function encodeQuery(query: RecordingQuery): Uint8Array {
   const { logicalChannel, startTime, endTime, alarmFlag, resourceType, streamType, storageType } = query;

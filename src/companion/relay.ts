@@ -10,9 +10,11 @@ import {
   type RelayedRequest,
   relayHeader,
 } from "../protocol/companion.ts";
+import { outletOf } from "./outlet.ts";
 
 /** How a socket reports an end without a goodbye. */
 const CUT = 1006;
+const MOST_REDIRECTS = 10;
 
 /** Sends a page's request to another server, which may refuse the page's origin or hide headers from it. */
 export async function relayRequest(incoming: IncomingMessage, outgoing: ServerResponse) {
@@ -21,7 +23,7 @@ export async function relayRequest(incoming: IncomingMessage, outgoing: ServerRe
   try {
     const request = decodeHeader<RelayedRequest>(String(incoming.headers[relayHeader]));
     const body = await buffer(incoming);
-    const reply = await fetch(webAddress(request.url, "http"), {
+    const reply = await follow(webAddress(request.url, "http"), {
       method: request.method,
       headers: request.header,
       body: body.length > 0 ? body : undefined,
@@ -35,6 +37,19 @@ export async function relayRequest(incoming: IncomingMessage, outgoing: ServerRe
     if (outgoing.headersSent) outgoing.destroy();
     else outgoing.writeHead(502).end(describeFailure(error));
   }
+}
+
+/** Follows redirects. Headers and bodies hold the session, so only a bare request goes on to another origin. */
+async function follow(url: URL, request: RequestInit, left = MOST_REDIRECTS): Promise<Response> {
+  const reply = await fetch(url, { ...request, redirect: "manual" });
+  const location = reply.headers.get("location");
+  if (!location || left === 0 || ![301, 302, 303, 307, 308].includes(reply.status)) return reply;
+  const target = webAddress(new URL(location, url).href, "http");
+  const next = reply.status < 307 ? { ...request, method: "GET", body: undefined } : request;
+  const isForeign = target.origin !== url.origin;
+  if (isForeign && next.body) return reply;
+  await reply.body?.cancel();
+  return follow(target, isForeign ? { ...next, headers: {} } : next, left - 1);
 }
 
 /** Opens the page's socket once the other server's is open, and passes on what comes from either. */
@@ -58,14 +73,19 @@ export function relaySocket(
   remote.once("open", () => {
     raw.off("close", abandon);
     sockets.handleUpgrade(request, raw, head, (page) => {
-      page.on("message", (message) => remote.send(message, { binary: true }));
-      remote.on("message", (message) => page.send(message, { binary: true }));
+      passOn(page, remote);
+      passOn(remote, page);
       page.once("close", () => remote.close());
       // The page tells a connection that was cut, which it opens again, from one that was ended.
       remote.once("close", (code) => (code === CUT ? page.terminate() : page.close()));
       page.on("error", () => {});
     });
   });
+}
+
+function passOn(source: WebSocket, target: WebSocket) {
+  const send = outletOf(target);
+  source.on("message", (message: Buffer) => send(message, source));
 }
 
 /** Addresses of other kinds could lead into this computer. */

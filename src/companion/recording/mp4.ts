@@ -1,8 +1,13 @@
 import { closeSync, openSync, writeSync } from "node:fs";
 import { G711A, H265, readSound, type StreamFrame } from "../../protocol/recorder/transfer.ts";
+import { Timeline, USUAL_STEP } from "./timeline.ts";
 import { readVideoFormat, splitUnits, type VideoFormat } from "./videoFormat.ts";
 
 const SOUND_RATE = 8000;
+const SILENT_SAMPLE = 0xd5;
+/** How far sound may come before and after its pictures until that is put right, in ms. */
+const MOST_EARLY = 100;
+const MOST_LATE = 1000;
 
 interface Track {
   offsets: number[];
@@ -14,28 +19,24 @@ export class Mp4Writer {
   private readonly file: number;
   private position: number;
   private format?: VideoFormat;
-  private readonly pictures: Track & { times: number[]; keys: number[] } = {
-    offsets: [],
-    sizes: [],
-    times: [],
-    keys: [],
-  };
+  readonly timeline = new Timeline();
+  private readonly pictures: Track & { keys: number[] } = { offsets: [], sizes: [], keys: [] };
   private readonly sound: Track = { offsets: [], sizes: [] };
+  private samples = 0;
 
   constructor(path: string) {
     this.file = openSync(path, "w");
     this.position = writeSync(this.file, Buffer.concat([fileType, u32([1]), text("mdat"), u64([0])]));
   }
 
-  /** The recorded time so far, in ms. */
-  get duration(): number {
-    const { times } = this.pictures;
-    return (times.at(-1) ?? 0) - (times[0] ?? 0);
+  /** In bytes. */
+  get size(): number {
+    return this.position;
   }
 
   add({ payloadType, dataType, timestamp, data }: StreamFrame) {
     if (payloadType === G711A) {
-      if (this.format) this.write(this.sound, [readSound(data)]);
+      if (this.format) this.addSound(readSound(data), this.timeline.timeOfSound(timestamp));
       return;
     }
     if (dataType > 2) return;
@@ -43,8 +44,8 @@ export class Mp4Writer {
     this.format ??= readVideoFormat(units, payloadType === H265);
     // Without its parameters no picture can be shown.
     if (!this.format) return;
-    this.pictures.times.push(timestamp);
-    if (dataType === 0) this.pictures.keys.push(this.pictures.times.length);
+    this.timeline.addPicture(timestamp);
+    if (dataType === 0) this.pictures.keys.push(this.timeline.times.length);
     this.write(
       this.pictures,
       units.flatMap((unit) => [u32([unit.length]), unit]),
@@ -67,6 +68,15 @@ export class Mp4Writer {
     }
   }
 
+  /** A player takes the samples one after another, so silence stands where the recorder sent none. */
+  private addSound(samples: Uint8Array, time: number) {
+    const missing = time - (this.samples * 1000) / SOUND_RATE;
+    if (samples.length === 0 || missing < -MOST_LATE) return;
+    const silence = Buffer.alloc(missing > MOST_EARLY ? Math.round((missing * SOUND_RATE) / 1000) : 0, SILENT_SAMPLE);
+    this.write(this.sound, [silence, samples]);
+    this.samples += silence.length + samples.length;
+  }
+
   private write(track: Track, parts: Uint8Array[]) {
     const sample = Buffer.concat(parts);
     writeSync(this.file, sample);
@@ -76,8 +86,9 @@ export class Mp4Writer {
   }
 
   private describe(format: VideoFormat): Uint8Array {
-    const { times, keys, sizes } = this.pictures;
-    const lengths = times.map((time, index) => Math.max(0, (times[index + 1] ?? time + 40) - time));
+    const { keys, sizes } = this.pictures;
+    const { times } = this.timeline;
+    const lengths = times.map((time, index) => (times[index + 1] ?? time + USUAL_STEP) - time);
     const duration = lengths.reduce((sum, length) => sum + length, 0);
     const video = track({
       number: 1,
@@ -104,7 +115,7 @@ export class Mp4Writer {
       ],
       offsets: this.pictures.offsets,
     });
-    const samples = this.sound.sizes.reduce((sum, size) => sum + size, 0);
+    const { samples } = this;
     const sound = track({
       number: 2,
       duration: Math.round((samples / SOUND_RATE) * 1000),

@@ -7,10 +7,15 @@ import { Mp4Writer } from "./mp4.ts";
 /** What a download says besides its progress. */
 const Outcome = { done: "100", incomplete: "101", cancelled: "103" };
 const REPORT_EVERY = 500;
-/** A recorder that is silent for so long has sent all that it has. */
-const SILENCE = 10_000;
+/** How long a recorder may be silent, and how long once all that was asked for is here. */
+const SILENCE = 30_000;
+const LAST_SILENCE = 3000;
 /** Between the asked time and the first or last picture there may be a gap. */
 const TOLERANCE = 2000;
+/** How far a recorder may send beyond the asked time. */
+const OVERRUN = 10_000;
+/** No camera fills more, in bytes per ms. */
+const HIGHEST_RATE = 8000;
 
 export interface Download {
   /** Takes the recorder's stream. */
@@ -18,52 +23,74 @@ export interface Download {
   cancel(): void;
 }
 
-/** Saves a recording as a video file. What came of an incomplete one stays. */
+/** Saves a recording as a video file. What came of an incomplete one stays. Without a file there is no download. */
 export function downloadRecording(
   { logicalChannel, startTime, endTime }: PlaybackRequest,
   files: Files,
   report: (msg: string, path?: string) => void,
-): Download {
+): Download | undefined {
+  const length = Math.max(1, readTime(endTime) - readTime(startTime) || 0);
   const path = files.free(`_doc/MDVR/video/CH${logicalChannel} 20${startTime}.mp4`);
-  const file = files.begin(path);
-  const writer = new Mp4Writer(file.part);
-  const length = Math.max(1, readTime(endTime) - readTime(startTime));
+  let file: ReturnType<Files["begin"]>;
+  let writer: Mp4Writer;
+  try {
+    file = files.begin(path);
+    writer = new Mp4Writer(file.part);
+  } catch {
+    report(Outcome.incomplete);
+    return undefined;
+  }
+  const { timeline } = writer;
   let reported = 0;
   let ended = false;
+  let silence: NodeJS.Timeout | undefined;
 
-  const end = (outcome: string) => {
+  /** How much of the asked time has passed. A jump that is longer than all of it is no gap between recordings. */
+  const covered = () => timeline.gaps.reduce((sum, gap) => (gap < length ? sum + gap : sum), timeline.duration);
+  const outcome = () => (length - covered() <= TOLERANCE ? Outcome.done : Outcome.incomplete);
+  const runsOn = () => timeline.duration > length + OVERRUN || writer.size > (length + OVERRUN) * HIGHEST_RATE;
+
+  const end = (result = outcome()) => {
     if (ended) return;
     ended = true;
-    clearTimeout(patience);
-    if (writer.finish() && outcome !== Outcome.cancelled) {
-      file.keep();
-      report(outcome, path);
-    } else {
-      file.drop();
-      report(outcome === Outcome.done ? Outcome.incomplete : outcome);
+    clearTimeout(silence);
+    try {
+      if (writer.finish() && result !== Outcome.cancelled) {
+        file.keep();
+        return report(result, path);
+      }
+    } catch {
+      // The folder is gone.
     }
+    file.drop();
+    report(result === Outcome.done ? Outcome.incomplete : result);
   };
-  const patience = setTimeout(() => end(Outcome.incomplete), SILENCE);
+  const awaitMore = () => {
+    clearTimeout(silence);
+    silence = setTimeout(end, Math.abs(length - covered()) <= TOLERANCE && timeline.duration ? LAST_SILENCE : SILENCE);
+  };
+  awaitMore();
 
   return {
     receive(socket) {
-      clearTimeout(patience);
       const reader = new PacketReader();
       socket.on("data", (bytes) => {
         try {
-          for (const frame of reader.feed(bytes)) writer.add(frame);
+          for (const frame of reader.feed(bytes)) {
+            if (!ended) writer.add(frame);
+            if (runsOn()) end();
+          }
         } catch {
           // The disk is full.
-          socket.destroy();
+          end(Outcome.incomplete);
         }
+        if (ended) return void socket.destroy();
+        awaitMore();
         if (Date.now() - reported < REPORT_EVERY) return;
         reported = Date.now();
-        report(String(Math.min(99, Math.floor((writer.duration / length) * 100))));
+        report(String(Math.min(99, Math.floor((covered() / length) * 100))));
       });
-      socket.setTimeout(SILENCE, () => socket.destroy());
-      socket.once("close", () => {
-        end(length - writer.duration <= TOLERANCE ? Outcome.done : Outcome.incomplete);
-      });
+      socket.once("close", () => end());
     },
     cancel: () => end(Outcome.cancelled),
   };

@@ -80,3 +80,10 @@ test("a playback request comes back as it was", () => {
   );
   expect(decode9201(body)).toEqual(request);
 });
+
+test("a frame of endless empty parts is given up", () => {
+  const [first, middle, last] = new PacketWriter().write(picture(2000)) as [Uint8Array, Uint8Array, Uint8Array];
+  const empty = Uint8Array.of(...middle.subarray(0, 28), 0, 0);
+  const read = (count: number) => new PacketReader().feed(Buffer.concat([first, ...Array(count).fill(empty), last]));
+  expect([read(10).length, read(20_000).length]).toEqual([1, 0]);
+});

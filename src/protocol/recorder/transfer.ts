@@ -23,6 +23,7 @@ export interface StreamFrame {
 const MARK = [0x30, 0x31, 0x63, 0x64];
 const MAX_PACKET = 950;
 const MAX_FRAME = 0x400000;
+const MAX_PARTS = 0x4000;
 const AUDIO = 3;
 export const TRANSPARENT = 4;
 const Part = { whole: 0, first: 1, last: 2, middle: 3 };
@@ -113,7 +114,7 @@ export class PacketReader {
     this.parts.push(body);
     this.partsLength += body.length;
     if (part !== Part.last) {
-      if (this.partsLength > MAX_FRAME) this.dropParts();
+      if (this.partsLength > MAX_FRAME || this.parts.length > MAX_PARTS) this.dropParts();
       return undefined;
     }
     const data = concat(this.parts);

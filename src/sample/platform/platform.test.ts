@@ -57,3 +57,8 @@ test("damaged requests are refused, and the next one is served", async () => {
   expect(codes).toEqual([500, 20000]);
   socket.close();
 });
+
+test("a body that is longer than any photo is refused", async () => {
+  const { post } = await start();
+  expect((await post("UserLogin", new Uint8Array(40_000_000))).status).toBe(413);
+});

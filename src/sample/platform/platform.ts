@@ -1,7 +1,6 @@
 import { once } from "node:events";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
-import { buffer } from "node:stream/consumers";
 import { type WebSocket, WebSocketServer } from "ws";
 import { securePort } from "../../protocol/platform/address.ts";
 import { unframe } from "../../protocol/platform/frame.ts";
@@ -11,6 +10,9 @@ import { createFleet } from "./fleet.ts";
 import { MediaServer } from "./mediaServer.ts";
 import { answerRequest } from "./requests.ts";
 import { createSessions, createUsers, type SampleUser } from "./users.ts";
+
+/** Of a request or a message, in bytes; photos are the largest. */
+const LONGEST_BODY = 0x2000000;
 
 export async function startSamplePlatform({ port = 0, host = "127.0.0.1" } = {}): Promise<SamplePlatform> {
   const platform = new SamplePlatform();
@@ -35,7 +37,7 @@ export class SamplePlatform implements Platform {
   private readonly server = createServer((request, response) => {
     this.serve(request, response).catch(() => response.writeHead(400).end());
   });
-  private readonly sockets = new WebSocketServer({ noServer: true });
+  private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_BODY });
 
   constructor() {
     this.server.on("upgrade", (request, socket, head) => {
@@ -71,20 +73,34 @@ export class SamplePlatform implements Platform {
   private accept(client: WebSocket) {
     const answer = commandSession(this);
     client.on("error", () => {});
-    client.on("message", async (data: Buffer) => {
+    const take = async (data: Buffer) => {
       const { code, body } = unframe(data);
       if (code === undefined) return;
       const replies = answer(code, body);
       if ((await this.onRequest(String(code), body)) === false) return;
       for (const reply of replies) client.send(reply);
-    });
+    };
+    client.on("message", (data: Buffer) => take(data).catch(() => client.close()));
   }
 
   private async serve(request: IncomingMessage, response: ServerResponse) {
     const path = String(request.url).slice(1);
-    const sent = await buffer(request);
+    const sent = await readBody(request);
+    if (!sent) return void response.writeHead(413).end();
     const reply = await answerRequest(this, path, request.headers, sent);
     if ((await this.onRequest(path, sent)) === false) return;
     response.writeHead(reply?.status ?? 404, reply?.headers).end(reply?.body);
   }
+}
+
+/** Of a body that is too long nothing is kept. */
+async function readBody(request: IncomingMessage): Promise<Buffer | undefined> {
+  const chunks: Buffer[] = [];
+  let length = 0;
+  for await (const chunk of request) {
+    length += chunk.length;
+    if (length > LONGEST_BODY) chunks.length = 0;
+    else chunks.push(chunk);
+  }
+  return length > LONGEST_BODY ? undefined : Buffer.concat(chunks);
 }

@@ -86,7 +86,11 @@ export class SampleRecorder {
       for (const message of reader.feed(bytes)) {
         const { messageID, messageBody: body } = message;
         this.received.push({ messageID, body, text: decodeGbk(body) });
-        if (!this.silent) this.answer(link, message);
+        try {
+          if (!this.silent) this.answer(link, message);
+        } catch {
+          // A request that makes no sense gets no answer.
+        }
       }
     });
     link.on("error", () => {});

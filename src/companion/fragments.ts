@@ -1,0 +1,33 @@
+import type { FrameMessage } from "../protocol/recorder/frame.ts";
+
+/** Far above any list of recordings or parameter file, in bytes. */
+const LONGEST = 0x400000;
+
+/** The pieces of one answer of the recorder, in their order. */
+export class Fragments {
+  private readonly pieces: Uint8Array[] = [];
+  private length = 0;
+  private total?: number;
+
+  /** After "broken" the answer can't become whole: a piece is missing, or it has no end. */
+  add({ messageBody, fragmentNumber, totalFragments }: FrameMessage): "taken" | "repeated" | "broken" {
+    const next = this.pieces.length + 1;
+    const number = fragmentNumber ?? next;
+    if (next === 1) this.total = totalFragments;
+    if (number > next || totalFragments !== this.total) return "broken";
+    if (number < next) return "repeated";
+    this.length += messageBody.length;
+    if (this.length > LONGEST || number > 0xffff) return "broken";
+    this.pieces.push(messageBody);
+    return "taken";
+  }
+
+  /** Pieces without the fragment flag don't say whether more will come. */
+  get awaitsMore(): boolean {
+    return this.pieces.length < (this.total ?? 1);
+  }
+
+  join(): Uint8Array {
+    return Buffer.concat(this.pieces);
+  }
+}

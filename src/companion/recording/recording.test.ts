@@ -1,0 +1,123 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import type { Socket } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { PassThrough } from "node:stream";
+import { createFile, MP4BoxBuffer } from "mp4box";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import type { PlaybackRequest } from "../../protocol/companion.ts";
+import { G711A, PacketWriter } from "../../protocol/recorder/transfer.ts";
+import { subStream } from "../../sample/recorder/clip.ts";
+import { Files } from "../files.ts";
+import { downloadRecording } from "./recording.ts";
+
+const START = 1_700_000_000_000;
+const TONE = 0x55;
+let folder: string;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  folder = mkdtempSync(join(tmpdir(), "download-"));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+});
+
+/** A download of 20 seconds, which are 500 pictures. */
+function start() {
+  const request = { logicalChannel: 1, startTime: "24-05-09-12-30-00", endTime: "24-05-09-12-30-20" };
+  const ends: string[] = [];
+  const report = (msg: string) => Number(msg) >= 100 && ends.push(msg);
+  const socket = new PassThrough();
+  downloadRecording(request as PlaybackRequest, new Files(folder), report)?.receive(socket as unknown as Socket);
+  const writer = new PacketWriter();
+  let sent = 0;
+
+  const emit = (payloadType: number, dataType: number, timestamp: number, data: Uint8Array) =>
+    socket.emit("data", Buffer.concat(writer.write({ channel: 1, payloadType, dataType, timestamp, data })));
+  const send = (count: number, { shift = 0, soundShift = undefined as number | undefined, step = 40 } = {}) => {
+    for (const last = sent + count; sent < last && !socket.destroyed; sent++) {
+      const { data, isKey } = subStream.pictures[sent % 100] as (typeof subStream.pictures)[0];
+      const stamp = START + sent * step;
+      emit(subStream.payloadType, isKey ? 0 : 1, stamp + shift, data);
+      if (soundShift !== undefined) emit(G711A, 3, stamp + soundShift, new Uint8Array(320).fill(TONE));
+    }
+  };
+  return { ends, socket, send, close: () => socket.emit("close") };
+}
+
+/** The seconds of each track of the saved file, and where in its sound the first tone lies. */
+function readSaved() {
+  const [name = ""] = readdirSync(join(folder, "MDVR", "video"));
+  const bytes = readFileSync(join(folder, "MDVR", "video", name));
+  const file = createFile();
+  file.appendBuffer(MP4BoxBuffer.fromArrayBuffer(new Uint8Array(bytes).buffer, 0));
+  const { tracks } = file.getInfo();
+  const tone = tracks[1] && file.getTrackSamplesInfo(2).findIndex(({ offset }) => bytes[offset] === TONE) / 8000;
+  return { seconds: tracks.map(({ duration, timescale }) => duration / timescale), tone };
+}
+
+test.each([
+  ["years forward", 2 ** 40],
+  ["back to zero", -START],
+])("the file stays whole, its sound with it, when the time stamps jump %s", (_, shift) => {
+  const { send, close, ends } = start();
+  send(200, { soundShift: 0 });
+  send(300, { shift, soundShift: shift });
+  close();
+  expect(ends).toEqual(["100"]);
+  expect(readSaved().seconds).toEqual([20, 20]);
+});
+
+test("a gap between two recordings counts as time that has passed", () => {
+  const { send, close, ends } = start();
+  send(100);
+  send(200, { shift: 8000 });
+  close();
+  expect([ends, readSaved().seconds]).toEqual([["100"], [12]]);
+});
+
+test.each([
+  ["the pictures' clock", 0],
+  ["a clock of its own", -START],
+])("sound that starts late or pauses stays with its pictures, by %s", (_, soundShift) => {
+  const { send, close } = start();
+  send(125);
+  send(125, { soundShift });
+  send(125);
+  send(125, { soundShift });
+  close();
+  expect(readSaved()).toEqual({ seconds: [20, 20], tone: 5 });
+});
+
+test("a download waits 30 s for a silent recorder, but not for one that has sent everything", () => {
+  const broken = start();
+  vi.advanceTimersByTime(29_999);
+  broken.send(100);
+  vi.advanceTimersByTime(29_999);
+  expect(broken.ends).toEqual([]);
+  vi.advanceTimersByTime(1);
+  expect([broken.ends, readSaved().seconds]).toEqual([["101"], [4]]);
+
+  const whole = start();
+  whole.send(500);
+  vi.advanceTimersByTime(5000);
+  expect(whole.ends).toEqual(["100"]);
+});
+
+test.each([
+  ["go on", 40],
+  ["stand still", 0],
+])("a download that runs on past its time is ended, when its time stamps %s", (_, step) => {
+  const { send, socket, ends } = start();
+  send(40_000, { step });
+  expect([ends, socket.destroyed]).toEqual([["100"], true]);
+});
+
+test("a download without its folder fails and says so", () => {
+  const { send, close, ends } = start();
+  send(500);
+  rmSync(folder, { recursive: true });
+  writeFileSync(folder, "");
+  close();
+  expect(ends).toEqual(["101"]);
+  expect(start().ends).toEqual(["101"]);
+});
