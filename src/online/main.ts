@@ -1,8 +1,11 @@
+import "vant/es/toast/style";
+import "vant/es/dialog/style";
 import "../ui/theme.css";
-import { createApp } from "vue";
-import "./receiver.ts";
 import { installMouse } from "../ui/mouse.ts";
-import App from "./App.vue";
+import "./host/receiver.ts";
+import { installClickHaptic } from "./kit/haptics.ts";
+import { createOnlineApp } from "./start.ts";
 
 installMouse();
-createApp(App).mount("#app");
+installClickHaptic();
+createOnlineApp().then(({ app }) => app.mount("#app"));

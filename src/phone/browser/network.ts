@@ -15,24 +15,30 @@ import { nameOf, readFile } from "./files.ts";
 const TIMEOUT = 60_000;
 
 /** Through the companion: platform servers may refuse other origins, and a browser hides some of their headers. */
+export const relayed: Pick<Network, "request" | "socket"> = {
+  request({ url, method = "GET", data, header = {}, timeout = TIMEOUT, reply = "json" }) {
+    const aborted = new AbortController();
+    const isJson = data !== undefined && !(data instanceof Uint8Array);
+    const done = relay({
+      url,
+      method,
+      header: { ...(isJson && { "Content-Type": "application/json" }), ...header },
+      timeout,
+      body: isJson ? JSON.stringify(data) : (data as BufferSource | undefined),
+      signal: aborted.signal,
+    }).then(async ({ body, ...rest }) => {
+      const content = reply === "bytes" ? new Uint8Array(await body.arrayBuffer()) : parse(await body.text());
+      return { ...rest, data: content };
+    });
+    return { done, abort: () => aborted.abort() };
+  },
+
+  socket: (url) => openSocket(url),
+};
+
 export function createNetwork(link: CompanionLink): Network {
   return {
-    request({ url, method = "GET", data, header = {}, timeout = TIMEOUT, reply = "json" }) {
-      const aborted = new AbortController();
-      const isJson = data !== undefined && !(data instanceof Uint8Array);
-      const done = relay({
-        url,
-        method,
-        header: { ...(isJson && { "Content-Type": "application/json" }), ...header },
-        timeout,
-        body: isJson ? JSON.stringify(data) : (data as BufferSource | undefined),
-        signal: aborted.signal,
-      }).then(async ({ body, ...rest }) => {
-        const content = reply === "bytes" ? new Uint8Array(await body.arrayBuffer()) : parse(await body.text());
-        return { ...rest, data: content };
-      });
-      return { done, abort: () => aborted.abort() };
-    },
+    ...relayed,
 
     async upload({ url, filePath, name, formData = {}, header = {} }) {
       const form = new FormData();
@@ -58,7 +64,6 @@ export function createNetwork(link: CompanionLink): Network {
         const off = link.watch("download", { url }, { event });
       }),
 
-    socket: openSocket,
     ownNetwork: () => link.ask("ownNetwork"),
   };
 }

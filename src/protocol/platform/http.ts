@@ -75,22 +75,30 @@ const TIMEOUT = 120_000;
 export const withUser = (params: object, { httpUserInfo }: Session): object =>
   Object.keys(httpUserInfo).length ? { ...params, httpUser: httpUserInfo } : params;
 
+/** One encoded message to a service. The time limit is kept here too, as a phone may overrun its own. */
+export function postBytes(
+  http: Pick<Http, "request">,
+  { timeout, ...request }: { url: string; data?: Uint8Array; header: Record<string, string>; timeout: number },
+): Promise<HttpReply> {
+  const call = http.request({ ...request, method: "POST", timeout: timeout + 2000, reply: "bytes" });
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const expired = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => {
+      console.warn("请求超时，已中断:", request.url);
+      reject({ errMsg: "request:fail timeout" });
+      call.abort();
+    }, timeout);
+  });
+  return Promise.race([call.done, expired]).finally(() => clearTimeout(timer));
+}
+
 /** The services that take and give Protocol Buffers messages. */
 export function protobufClient({ http, session, base }: Connection) {
   const tokens = () => ({ "X-Token": session.token ?? "", "X-Expiry": session.expiry ?? "" });
 
   async function request(url: string, data?: Uint8Array, timeout = TIMEOUT): Promise<Outcome> {
     const header = { "X-Requested-With": "XMLHttpRequest", "Content-Type": "application/octet-stream", ...tokens() };
-    const call = http.request({ url, method: "POST", data, header, timeout: timeout + 2000, reply: "bytes" });
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const expired = new Promise<never>((_, reject) => {
-      timer = setTimeout(() => {
-        console.warn("请求超时，已中断:", url);
-        reject({ errMsg: "request:fail timeout" });
-        call.abort();
-      }, timeout);
-    });
-    return settle(Promise.race([call.done, expired])).finally(() => clearTimeout(timer));
+    return settle(postBytes(http, { url, data, header, timeout }));
   }
 
   /** A reply may bring a new token for the next request. */

@@ -25,10 +25,13 @@ export interface PlatformSocket {
 }
 
 const HEARTBEAT = 3000;
-const RETRY = 1000;
+
+/** After how many ms a lost connection is opened again; without a time it stays lost. */
+export type Retry = (loss: "cut" | "closed") => number | undefined;
+const whenCut: Retry = (loss) => (loss === "cut" ? 1000 : undefined);
 
 /** A session on the platform's command socket, which comes back when the connection is cut. */
-export function platformSocket(connect: (url: string) => SocketLike): PlatformSocket {
+export function platformSocket(connect: (url: string) => SocketLike, retryAfter = whenCut): PlatformSocket {
   const listeners: { code: number; handler: (body: object) => void }[] = [];
   let socket: SocketLike | undefined;
   let connected = false;
@@ -54,15 +57,17 @@ export function platformSocket(connect: (url: string) => SocketLike): PlatformSo
       connected = true;
       own.send(loginFrame);
     };
-    const restart = () => {
+    const lost = (loss: "cut" | "closed") => () => {
+      const delay = retryAfter(loss);
+      if (delay === undefined) return self.close();
       release();
       own.close();
-      retry = setTimeout(dial, RETRY, url, loginFrame);
+      retry = setTimeout(dial, delay, url, loginFrame);
     };
     own.on("open", whileInUse(start));
     own.on("message", whileInUse(receive));
-    own.on("close", whileInUse(self.close));
-    own.on("error", whileInUse(restart));
+    own.on("close", whileInUse(lost("closed")));
+    own.on("error", whileInUse(lost("cut")));
   }
 
   function release() {

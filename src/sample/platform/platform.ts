@@ -84,6 +84,9 @@ export class SamplePlatform implements Platform {
   }
 
   private async serve(request: IncomingMessage, response: ServerResponse) {
+    // A page that another site embeds asks without the companion.
+    response.setHeader("Access-Control-Allow-Origin", "*").setHeader("Access-Control-Allow-Headers", "*");
+    if (request.method === "OPTIONS") return void response.end();
     const path = String(request.url).slice(1);
     const sent = await readBody(request);
     if (!sent) return void response.writeHead(413).end();

@@ -38,20 +38,27 @@ async function answerMessage(
   headers: IncomingHttpHeaders,
   body: Uint8Array,
 ): Promise<Reply> {
+  const isInstallation = service.url.includes("/deviceSetup/");
   try {
     const form = await readForm(headers, body);
     const request = form ?? decodeMessage(service.encode, body);
     const open = Reflect.get(openAnswers(platform), name);
     if (open) return { status: 200, body: encodeMessage(service.decode, open(request)) };
 
-    const session = platform.sessions.use(headers["x-token"], "messages");
-    if (!session) throw new Refused(service.urlEnum ? LOGIN_FIRST : SESSION_EXPIRED);
+    const token = headers["x-token"] ?? sessionIn(request);
+    const session = platform.sessions.use(token, "messages");
+    if (!session) throw new Refused(isInstallation ? LOGIN_FIRST : SESSION_EXPIRED);
     const reply = Reflect.get(answers(platform), name)(request, session.user);
-    const renewed = { "x-token": String(headers["x-token"]), "x-expiry": new Date(session.expiry).toISOString() };
+    const renewed = { "x-token": String(token), "x-expiry": new Date(session.expiry).toISOString() };
     return { status: 200, body: encodeMessage(service.decode, reply), headers: renewed };
   } catch (failure) {
-    return refuse(failure, service.urlEnum && !isForm(headers) ? ErrorSchema : QlcsErrorRequestSchema);
+    return refuse(failure, isInstallation && !isForm(headers) ? ErrorSchema : QlcsErrorRequestSchema);
   }
+}
+
+/** The online application names its session inside the request. */
+function sessionIn({ httpUser, userInfo }: Partial<Record<"httpUser" | "userInfo", { userGuid: string }>>) {
+  return (httpUser ?? userInfo)?.userGuid;
 }
 
 function refuse(failure: unknown, schema: DescMessage): Reply {

@@ -1,4 +1,4 @@
-import type { HostCallbacks, InitMessage } from "../protocol/host.ts";
+import type { HostCallbacks, InitMessage } from "../../protocol/host.ts";
 
 type Taker = (message: InitMessage | null) => void;
 
@@ -32,5 +32,8 @@ const settings = {
   wsReconnectTime: 5,
   mapCenter: { lat: 34.760995, lng: 109.910842 },
 };
+
+/** The settings as they are now: a script of the page may change them. */
+export const pageSettings = globalThis as Partial<typeof settings>;
 
 Object.assign(globalThis, receiver, settings, { callAppData });

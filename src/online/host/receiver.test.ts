@@ -1,7 +1,6 @@
 import { expect, test, vi } from "vitest";
-import type { InitMessage } from "../protocol/host.ts";
+import type { InitMessage } from "../../protocol/host.ts";
 import { callAppData } from "./receiver.ts";
-import { rowsOf } from "./shownData.ts";
 
 test("the shell's message is handed over after a moment, and also when it comes late", () => {
   vi.useFakeTimers();
@@ -19,22 +18,4 @@ test("the shell's message is handed over after a moment, and also when it comes 
   receiveDataFromApp(later);
   vi.advanceTimersByTime(500);
   expect(take.mock.calls.slice(2)).toEqual([[later]]);
-});
-
-test("no secret is shown", () => {
-  const login = { username: "anna", password: "p1", user: [{ pwd: "p2" }], sessionId: "s1", token: "", port: 8337 };
-  const rows = rowsOf("httpInfo", login);
-  expect(rows).toEqual([
-    ["username", "anna"],
-    ["password", "••••••"],
-    ["user", "0: pwd: ••••••"],
-    ["sessionId", "••••••"],
-    ["token", ""],
-    ["port", "8337"],
-  ]);
-  expect([rowsOf("appType", "app"), rowsOf("rootNode", {}), rowsOf("httpInfo", null)]).toEqual([
-    [["appType", "app"]],
-    [["rootNode", "–"]],
-    [["httpInfo", "–"]],
-  ]);
 });

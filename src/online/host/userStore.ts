@@ -1,0 +1,55 @@
+import { defineStore } from "pinia";
+import type { QlcsGetServerInfoResponse } from "../../protocol/platform/gen/provisional_pb.ts";
+import type { Fields } from "../../protocol/platform/messages.ts";
+import type { DeviceTreeNode } from "../../protocol/platform/tree.ts";
+
+export type ServerRecord = Fields<QlcsGetServerInfoResponse>;
+
+export interface LoginRecord {
+  ip: string;
+  port: string | number;
+  username: string;
+  password: string;
+  platformType: number;
+  /** "code" after a login by one-time code: the password is an encrypted one. */
+  loginType?: string;
+}
+
+/** A favourite vehicle; `isOnline` names the picture of the state in which it was marked. */
+export type Favourite = DeviceTreeNode & { isOnline?: string; starShow?: boolean };
+
+export const useOnlineUserStore = defineStore("user", {
+  state: () => ({
+    httpUserInfo: { sessionId: "", userName: "", userGuid: "" } as Record<
+      "sessionId" | "userName" | "userGuid",
+      string
+    > & {
+      name?: string;
+    },
+    /** From the socket's login reply: while it is empty the platform can't be asked. */
+    serverList: [] as ServerRecord[],
+    httpInfo: { ip: "", password: "", port: "", platformType: 1, username: "superman" } as LoginRecord,
+    loginWsUrl: "",
+    serverInfo: {} as object,
+    /** "app" inside the shell, "h5" inside another site's page; empty until one of them has spoken. */
+    appType: "",
+    /** For the media services. */
+    token: "",
+    collectInfo: [] as Favourite[],
+    /** The search history, newest first. */
+    searchList: [] as string[],
+    rootNode: {} as Partial<DeviceTreeNode>,
+    /** The nodes of the vehicle tree that have been opened so far. */
+    allTreeNode: [] as DeviceTreeNode[],
+  }),
+  getters: {
+    isLoggedIn: ({ serverList }) => serverList.length > 0,
+  },
+  actions: {
+    takeSession({ sessionId, token }: { sessionId?: string; token?: string }) {
+      if (!sessionId) return;
+      Object.assign(this.httpUserInfo, { sessionId, userGuid: sessionId });
+      if (token) this.token = token;
+    },
+  },
+});

@@ -1,0 +1,127 @@
+import type { DescMessage, MessageInitShape, MessageShape } from "@bufbuild/protobuf";
+import { camel, type MessageRef, ProtobufHelper } from "../../protocol/platform/codec.ts";
+import {
+  type QlcsErrorRequest,
+  QlcsErrorRequestSchema,
+  RequestServerType,
+} from "../../protocol/platform/gen/platform_pb.ts";
+import { postBytes } from "../../protocol/platform/http.ts";
+import type { Fields } from "../../protocol/platform/messages.ts";
+import { type ServerType, services } from "../../protocol/platform/services.ts";
+import { pageSettings } from "../host/receiver.ts";
+import { useOnlineUserStore } from "../host/userStore.ts";
+import { network } from "./network.ts";
+import { type Answer, HttpLogger } from "./requestLog.ts";
+import { isSecure } from "./socket.ts";
+
+interface Address {
+  url: string;
+  urlEnum?: ServerType;
+}
+
+/** A row of the table of services, with the request's fields. */
+interface Request<Decode extends MessageRef> extends Address {
+  encode?: MessageRef;
+  decode: Decode;
+  params?: object;
+}
+
+/** The fields of the reply or those of the error; none when nothing came that can be read. */
+export type Reply<Decode extends MessageRef> = Partial<
+  (Decode extends DescMessage ? Fields<MessageShape<Decode>> : Record<string, unknown>) &
+    Fields<QlcsErrorRequest> & { time: string }
+>;
+
+const TIMEOUT = 60_000;
+/** The status of a reply that is the message "Error". */
+const PLATFORM_ERROR = 600;
+
+/** Services in whose requests `userName` and the like don't mean the user who asks. */
+const ABOUT_USERS = [
+  "UserLogin",
+  "SearchUserInfo",
+  "GetUserAssignDevices",
+  "GetUserCanAssignDevices",
+  "clientServer/token/apply",
+  "clientServer/token/getLatestValidRecord",
+];
+
+function serverOf(type: ServerType) {
+  return useOnlineUserStore().serverList.findLast(({ serverType }) => serverType === RequestServerType[type]);
+}
+
+class ProtobufHttp extends HttpLogger {
+  /** A service's address; its bare path when the platform has named no such server. */
+  encodeServerInfo({ url, urlEnum }: Address): string {
+    const server = urlEnum && serverOf(urlEnum);
+    if (!server) return url;
+    const host = pageSettings.serverIp === "serverInnerIp" ? server.serverInnerIp : server.serverIp;
+    if (isSecure(useOnlineUserStore().httpInfo.port)) return `https://${host}:${server.serverHttpsPort}/${url}`;
+    return `http://${host}:${server.serverPort}/${url}`;
+  }
+
+  /** Adds the user's identity to the record, in every form that a message may have for it. */
+  encodeData(params: object | undefined, message: MessageRef = "", url = ""): Uint8Array {
+    if (params) {
+      const identity = { ...useOnlineUserStore().httpUserInfo };
+      if (!Reflect.get(params, "userInfo")) {
+        const isAboutUsers = ABOUT_USERS.some((path) => url.includes(path));
+        Object.assign(params, { userInfo: identity }, !isAboutUsers && identity);
+      }
+      Object.assign(params, { httpUser: identity, guid: identity.userGuid });
+    }
+    return ProtobufHelper.encode(camel(params ?? {}), message);
+  }
+
+  setHeaders() {
+    return { "Content-Type": "application/x-protobuf" };
+  }
+
+  /** Never rejects for a request that fails. False, without a request, when there is no server to ask. */
+  async post<Decode extends MessageRef>(
+    request: Request<Decode>,
+    failed: MessageRef = QlcsErrorRequestSchema,
+  ): Promise<Reply<Decode> | false> {
+    const url = this.encodeServerInfo(request);
+    if (!url || (request.urlEnum && !serverOf(request.urlEnum))) return false;
+    const data = this.encodeData(request.params, request.encode, request.url);
+    const answer = await postBytes(network(), { url, data, header: this.setHeaders(), timeout: TIMEOUT }).then(
+      ({ statusCode, data }): Answer => ({ status: statusCode, buffer: data as Uint8Array }),
+      (): Answer => ({}),
+    );
+
+    const message = answer.status === 200 ? request.decode : answer.status === PLATFORM_ERROR ? "Error" : failed;
+    const reply = ProtobufHelper.decode(answer.buffer, message);
+    this.addHttpLog(request, answer, reply);
+    if (answer.status !== PLATFORM_ERROR) return reply as Reply<Decode>;
+    const { code, desc, time } = reply as { code?: number; desc?: string; time?: string };
+    return { errCode: code, errDes: desc, time } as Reply<Decode>;
+  }
+
+  /** Posts a form; nothing comes back when that fails. */
+  async upload(request: Address & { params: FormData }) {
+    // Writes the form and names the mark between its parts.
+    const packed = new Response(request.params);
+    const header = { "Content-Type": packed.headers.get("Content-Type") ?? "multipart/form-data" };
+    const data = new Uint8Array(await packed.arrayBuffer());
+    const url = this.encodeServerInfo(request);
+    const reply = await postBytes(network(), { url, data, header, timeout: TIMEOUT }).catch(() => undefined);
+    return reply && reply.statusCode < 300 ? reply : undefined;
+  }
+}
+
+export const http = new ProtobufHttp();
+
+type Services = typeof services;
+
+/** Asks a service of the table, on the server for user management unless its row names another. */
+export function callService<Name extends keyof Services>(
+  name: Name,
+  params: MessageInitShape<Services[Name]["encode"]>,
+): Promise<Reply<Services[Name]["decode"]> | false> {
+  return http.post<Services[Name]["decode"]>({
+    urlEnum: "ReqServerUserManage",
+    ...services[name],
+    params: { ...params },
+  });
+}

@@ -1,0 +1,58 @@
+import { showDialog } from "vant";
+import { onScopeDispose, watch } from "vue";
+import { codes, encodeLogin } from "../../protocol/platform/messages.ts";
+import { type PlatformSocket, platformSocket } from "../../protocol/platform/socket.ts";
+import { pageSettings } from "../host/receiver.ts";
+import { type LoginRecord, useOnlineUserStore } from "../host/userStore.ts";
+import { locale, t } from "../texts/catalogue.ts";
+import { network } from "./network.ts";
+
+const RETRY = 3000;
+
+/** Since the last login. */
+let attempts = 0;
+
+/** A connection that failed is tried again for ever; one that the platform ends, only until the user has been told. */
+function retryAfter(loss: "cut" | "closed") {
+  if (attempts++ !== pageSettings.wsReconnectMax) return RETRY;
+  showDialog({ message: t("common.netDisconnect"), confirmButtonText: t("common.confirm") });
+  return loss === "cut" ? RETRY : undefined;
+}
+
+/** This application's own session with the platform, beside the shell's. */
+export const socket = platformSocket((url) => network().socket(url), retryAfter);
+
+socket.on(codes.logInReply, ({ sessionId, serverInfoResp = [], token }) => {
+  if (!sessionId) return;
+  attempts = 0;
+  const user = useOnlineUserStore();
+  user.takeSession({ sessionId, token });
+  user.serverList = serverInfoResp;
+});
+
+/** Whether the platform behind a login port speaks TLS. */
+export const isSecure = (port: string | number) => [8365, 10211].includes(Number(port));
+
+export const socketAddress = ({ ip, port }: LoginRecord) =>
+  `${isSecure(port) ? "wss" : "ws"}://${ip.replace(/^\w+:\/\//, "")}:${port}/ws`;
+
+export function loginPlatformSocket({ httpInfo }: { httpInfo: LoginRecord }) {
+  const { username, password, loginType } = httpInfo;
+  const secret = loginType ? { encryptedPwd: password } : { userPassword: password };
+  attempts = 0;
+  socket.open(socketAddress(httpInfo), encodeLogin({ userName: username, ...secret, lang: locale.value }));
+}
+
+/** Takes the replies of one code for as long as the calling component lives. */
+export const useSocketReply: PlatformSocket["on"] = (code, handler) => {
+  const off = socket.on(code, handler);
+  onScopeDispose(off);
+  return off;
+};
+
+/** Runs as soon as the platform can be asked, unless the calling component has gone by then. */
+export function onLoggedIn(run: () => void) {
+  const user = useOnlineUserStore();
+  if (user.isLoggedIn) run();
+  else watch(() => user.isLoggedIn, run, { once: true });
+}
