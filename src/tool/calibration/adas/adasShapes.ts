@@ -1,6 +1,6 @@
 import { calculate_scaling_factor, calculateScaledDimensions, type Point } from "../../picture/geometry.ts";
 import { t } from "../../texts.ts";
-import type { Shape } from "../frame/shapes.ts";
+import { GREEN, type Shape } from "../frame/shapes.ts";
 import type { Size } from "../frame/useCanvas.ts";
 import { bands, calculateIntersection, type Lanes, toCalibration, toCanvas } from "./lanes.ts";
 
@@ -15,7 +15,7 @@ function bandLines(version: 5 | 6, size: Size): Shape[] {
   const { scale, factor } = rulers(size);
   return bands[version].map((y) => ({
     line: [0, 1280].map((x) => toCanvas({ x, y }, scale)),
-    color: "green",
+    color: GREEN,
     width: 3 * factor,
     dash: version === 6 ? dash : [],
   }));
@@ -63,7 +63,7 @@ export function laneShapes(lanes: Lanes, historyPoint: Point, size: Size): Shape
     ...[p1, p3].map((end): Shape => ({ line: [end, vanishing], color: "yellow", width: 5 * factor, dash })),
     ...lanes.map((disc): Shape => ({ disc, radius: 18, color: "#1E9FFF", opacity: 0.6 })),
     ...bandLines(6, size),
-    { disc: toCanvas(historyPoint, scale), radius: 15, color: "green", opacity: 0.6 },
+    { disc: toCanvas(historyPoint, scale), radius: 15, color: GREEN, opacity: 0.6 },
     ...block(t("adas.history"), historyPoint, 215, "yellow"),
     ...(Number.isNaN(current.x)
       ? []
@@ -75,7 +75,7 @@ export function laneShapes(lanes: Lanes, historyPoint: Point, size: Size): Shape
 export function pointShapes(point: Point, size: Size): Shape[] {
   const { scale, factor } = rulers(size);
   const { x, y } = toCanvas(point, scale);
-  const hair = { color: "green", width: 3 * factor, dash };
+  const hair = { color: GREEN, width: 3 * factor, dash };
   return [
     ...bandLines(5, size),
     { line: [0, size.width].map((end) => ({ x: end, y })), ...hair },

@@ -93,7 +93,7 @@ export function useAdasCanvas() {
         picked = getClickDrawLine(x, y, (version === 6 ? newCalibPoint.value : point) ?? [], maxRange);
       },
       move(touch) {
-        if (picked < 0) return;
+        if (picked < 0 || !drawn.value) return;
         if (version === 5) handlePositionChange(toCalibration(touch, frame.scale.value));
         else newCalibPoint.value &&= moveDrawVertexRound(newCalibPoint.value, picked, touch.x);
       },

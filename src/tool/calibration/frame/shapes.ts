@@ -15,6 +15,11 @@ export type Shape = Look &
     | { text: string; at: Point; font: string; centred?: boolean }
   );
 
+/** Pure green is too dark to be seen on grass and asphalt. */
+export const GREEN = "#15f10d";
+/** Under lines and letters, so that they stand out from any picture. */
+const outline = "rgba(0, 0, 0, 0.55)";
+
 /** Replaces all that the canvas shows; `density` is the number of its pixels to a layout pixel. */
 export function paint(context: CanvasRenderingContext2D, shapes: Shape[], density: number) {
   context.resetTransform();
@@ -25,13 +30,16 @@ export function paint(context: CanvasRenderingContext2D, shapes: Shape[], densit
   for (const shape of shapes) {
     context.globalAlpha = shape.opacity ?? 1;
     context.fillStyle = shape.color;
-    context.strokeStyle = shape.color;
+    context.strokeStyle = outline;
     context.beginPath();
     if ("line" in shape) {
       for (const { x, y } of shape.line) context.lineTo(x, y);
       if (shape.closed) context.closePath();
-      context.lineWidth = shape.width;
       context.setLineDash(shape.dash ?? []);
+      context.lineWidth = shape.width + 2;
+      context.stroke();
+      context.strokeStyle = shape.color;
+      context.lineWidth = shape.width;
       context.stroke();
     } else if ("area" in shape) {
       for (const { x, y } of shape.area) context.lineTo(x, y);
@@ -42,6 +50,9 @@ export function paint(context: CanvasRenderingContext2D, shapes: Shape[], densit
     } else {
       context.font = shape.font;
       context.textAlign = shape.centred ? "center" : "left";
+      context.setLineDash([]);
+      context.lineWidth = 2;
+      context.strokeText(shape.text, shape.at.x, shape.at.y);
       context.fillText(shape.text, shape.at.x, shape.at.y);
     }
   }

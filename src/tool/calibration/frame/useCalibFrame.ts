@@ -105,23 +105,29 @@ export function useCalibFrame(options: Options) {
     if (reloads) later(reloadDelay, refresh);
   }
 
-  let stopRetry: (() => void) | undefined;
-  function scheduleDrawRetry(place: () => void, tries = retry?.tries ?? 0) {
-    stopRetry?.();
-    if (!retry || tries === 0) return;
-    stopRetry = later(retry.every, () => {
-      if (!syncCanvasSize()) scheduleDrawRetry(place, tries - 1);
-      else if (retry.run) retry.run();
+  /** Places the figure that came last while the canvas had no size. */
+  let waiting: (() => void) | undefined;
+  function scheduleDrawRetry(tries: number) {
+    later(retry?.every ?? 0, () => {
+      if (!syncCanvasSize() && tries > 1) return scheduleDrawRetry(tries - 1);
+      const place = waiting;
+      waiting = undefined;
+      if (!place || !syncCanvasSize()) return;
+      if (retry?.run) retry.run();
       else show(place);
     });
   }
 
   /** Takes a figure of the recorder: `place` lays it on the canvas, whose size and scale are right by then. */
   function show(place: () => void) {
-    if (!syncCanvasSize()) return scheduleDrawRetry(place);
-    stopRetry?.();
-    place();
-    ready.value = true;
+    if (syncCanvasSize()) {
+      waiting = undefined;
+      place();
+      ready.value = true;
+    } else if (retry) {
+      if (!waiting) scheduleDrawRetry(retry.tries);
+      waiting = place;
+    }
   }
 
   /** Shows this camera. The picture of another one ends at once, and the new one is started after `pause` ms. */

@@ -1,5 +1,5 @@
 import type { Point, Scale } from "../../picture/geometry.ts";
-import type { Shape } from "../frame/shapes.ts";
+import { GREEN, type Shape } from "../frame/shapes.ts";
 import type { Size } from "../frame/useCanvas.ts";
 
 /** Two guide lines in left-right pairs from the bottom of the picture to its top: even points left, odd points right. */
@@ -14,7 +14,7 @@ const left: Group = [0, 2, 4, 6];
 const right: Group = [1, 3, 5, 7];
 
 const lineWidth = 4;
-const lineColor = ["red", "yellow", "green"];
+const lineColor = ["red", "yellow", GREEN];
 const extensionLength = 30;
 const space = 25;
 const bottomSpace = 10;
