@@ -19,7 +19,7 @@ const routes: [path: string, label: string, page?: Page][] = [
   ["/Dst", "Dst"],
   ["/SystemTime", "SystemTime"],
   ["/TextSend", "TextSend"],
-  ["/decodeProto", "Decode proto"],
+  ["/decodeProto", "Decode proto", () => import("./protoTest/DecodeProto.vue")],
   ["/PreviewOverlay", "Preview overlay"],
   ["/PowerSettings", "Power settings"],
   ["/AnalogTrigger", "Simulated trigger"],

@@ -7,6 +7,7 @@ import { type ApiDescriptor, services } from "../../protocol/platform/services.t
 import { answers, NOT_FOUND, openAnswers, type Platform, Refused, SESSION_EXPIRED } from "./answers.ts";
 import { jsonAnswers } from "./json.ts";
 import { answerMapRequest } from "./map.ts";
+import { answerProtoTest, PROTO_TEST_PATH } from "./protoTest.ts";
 
 export interface Reply {
   status: number;
@@ -25,6 +26,7 @@ export function answerRequest(
 ): Reply | Promise<Reply> | undefined {
   const ofMap = answerMapRequest(path);
   if (ofMap) return { status: 200, ...ofMap };
+  if (path === PROTO_TEST_PATH) return answerProtoTest(headers, body);
   const json = jsonAnswers[path];
   if (json) return answerJson(platform, json, headers, body);
   const [name, service] = Object.entries<ApiDescriptor>(services).find(([, { url }]) => url === path) ?? [];

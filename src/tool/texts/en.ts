@@ -1609,5 +1609,11 @@ export default {
     structureEmpty: "Data structure cannot be empty",
     statusCode: "Status code:",
     responseLabel: "Response data:",
+    noReply: "No answer. Check the address, and that the service accepts requests from this page.",
+    failed: "The attempt failed: {reason}",
+    notObject: "Both samples must be JSON objects.",
+    badKey: '"{key}" is no field name. Use letters, digits and "_", no digit first, and no list of lists.',
+    badValue:
+      'The value of "{key}" does not fit its field. Numbers must be whole, from 0 to 4294967295, and the elements of a list alike.',
   },
 } as const;

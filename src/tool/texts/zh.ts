@@ -1293,6 +1293,11 @@ const zh: Texts<typeof en> = {
     structureEmpty: "数据结构不能为空",
     statusCode: "状态码：",
     responseLabel: "响应数据：",
+    noReply: "无响应。请检查地址，并确认该服务接受来自本页面的请求。",
+    failed: "请求失败：{reason}",
+    notObject: "两个示例都必须是 JSON 对象。",
+    badKey: "“{key}”不能用作字段名。只能使用字母、数字和“_”，不能以数字开头，且不支持嵌套列表。",
+    badValue: "“{key}”的值与字段不符。数字必须是 0 到 4294967295 的整数，列表元素的类型必须一致。",
   },
 };
 

@@ -1,0 +1,16 @@
+const env = import.meta.env;
+
+/** The server of the page's first address and of the picture-upload request. */
+export const testServer: string = env.VITE_PROTO_TEST_SERVER ?? "";
+/** The access guid of the picture-upload request. */
+export const secondGuid: string = env.VITE_PROTO_TEST_SECOND_GUID ?? "";
+
+/** The base addresses and the built-in user. An empty address is the page's own. */
+export const configApiBase = () => ({
+  apiBase: {
+    url: "",
+    url2: (env.VITE_PROTO_TEST_SECOND_SERVER ?? "") as string,
+    userName: "superman",
+    userGuid: (env.VITE_PROTO_TEST_GUID ?? "") as string,
+  },
+});
