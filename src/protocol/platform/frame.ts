@@ -28,6 +28,11 @@ export function unframe(bytes: Uint8Array): Frame {
   return { code: new DataView(bytes.buffer, bytes.byteOffset).getInt32(0), body };
 }
 
+/** The body of a frame that a socket delivered as a blob. */
+export async function resBuffer(message: { arrayBuffer(): Promise<ArrayBuffer> }): Promise<Uint8Array> {
+  return unframe(new Uint8Array(await message.arrayBuffer())).body;
+}
+
 /** The bytes of a media frame's payload, which travels as hex text. A text of odd length gives none. */
 export function str2Bytes(hex: string): Uint8Array {
   return hex.length % 2 ? new Uint8Array() : stringToHexArray(hex);

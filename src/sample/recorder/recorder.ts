@@ -33,6 +33,8 @@ export class SampleRecorder {
   readonly vehicle = createSampleVehicle();
   /** Every message so far. */
   readonly received: Received[] = [];
+  /** The channel of each stream that is open now. */
+  readonly streaming: number[] = [];
   /** Hears everything and answers nothing. */
   silent = false;
   /** The pieces in which a frame goes out. Tests split, damage and lose frames here. */
@@ -177,6 +179,10 @@ export class SampleRecorder {
     const streams = this.links.get(link);
     const socket = sendStream({ ...order, localAddress: link.localAddress });
     streams?.add(socket);
-    socket.once("close", () => streams?.delete(socket));
+    this.streaming.push(order.channel);
+    socket.once("close", () => {
+      streams?.delete(socket);
+      this.streaming.splice(this.streaming.indexOf(order.channel), 1);
+    });
   }
 }

@@ -11,12 +11,16 @@ export interface Remote {
   getCmd(command: string): void;
   setCmd(command: string, textMark?: number[]): void;
   setOtherCmd(command: ControlCommand, eventId: number): void;
+  getWsConnected(): boolean;
 }
 
 let remote: Remote | undefined;
 export function useRemote(connection: Remote) {
   remote = connection;
 }
+
+/** Whether the platform can be reached now. */
+export const getWsConnected = () => remote?.getWsConnected() ?? false;
 
 type NativeCall = [method: string, ...args: unknown[]];
 

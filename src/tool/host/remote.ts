@@ -5,12 +5,10 @@ import { useCarStore } from "../stores.ts";
 import { callJSResult, callJSResult_Status } from "./answers.ts";
 import { useRemote } from "./postAN.ts";
 
-let recorder: ReturnType<typeof remoteRecorder> | undefined;
-
 /** Reaches the vehicle through a platform, whose host and port these are, with the start query's account. */
 export function connectPlatform(url: string) {
   const car = useCarStore();
-  recorder = remoteRecorder({
+  const recorder = remoteRecorder({
     connect: (address) => fromWebSocket(new WebSocket(address)),
     url,
     ...car.httpUserInfo,
@@ -22,6 +20,3 @@ export function connectPlatform(url: string) {
   });
   useRemote(recorder);
 }
-
-/** Whether the platform can be reached now. */
-export const getWsConnected = () => recorder?.getWsConnected() ?? false;

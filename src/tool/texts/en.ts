@@ -1353,6 +1353,12 @@ export default {
     videoLoadFail: "Failed to load video",
     streamMain: "Main",
     streamSub: "Sub",
+    pause: "Pause",
+    resume: "Resume",
+    fullScreen: "Full screen",
+    listen: "Listen",
+    prevPage: "Previous channels",
+    nextPage: "Next channels",
   },
   simpleAlarm: {
     GSensorSettings: "G-Sensor",

@@ -1255,6 +1255,12 @@ const ru: Texts<typeof en> = {
     videoLoadFail: "Видео не загрузилось",
     streamMain: "Осн.",
     streamSub: "Доп.",
+    pause: "Пауза",
+    resume: "Продолжить",
+    fullScreen: "Во весь экран",
+    listen: "Слушать",
+    prevPage: "Предыдущие каналы",
+    nextPage: "Следующие каналы",
   },
   simpleAlarm: {
     GSensorSettings: "G-Sensor",

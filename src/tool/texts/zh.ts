@@ -1042,6 +1042,12 @@ const zh: Texts<typeof en> = {
     videoLoadFail: "视频加载失败",
     streamMain: "主",
     streamSub: "子",
+    pause: "暂停",
+    resume: "继续",
+    fullScreen: "全屏",
+    listen: "监听",
+    prevPage: "上一页",
+    nextPage: "下一页",
   },
   simpleAlarm: {
     GSensorSettings: "G-Sensor",

@@ -1,5 +1,6 @@
 import { type MaybeRefOrGetter, onMounted, onUnmounted, toValue } from "vue";
 import { str2Bytes } from "../../protocol/platform/frame.ts";
+import { G711A, H264, H265 } from "../../protocol/recorder/transfer.ts";
 import { type CanvasList, Player } from "./player.ts";
 
 /** An application decodes for one page at a time: the page that comes next takes over. */
@@ -40,11 +41,26 @@ export function useVideo(canvases: MaybeRefOrGetter<CanvasList | null>, count?: 
   });
 
   return {
+    /** Takes the canvases now, so that their decoders are loaded when the first packet comes. */
+    bind,
+
     /** One packet, as bytes or hex text, of type 98 (H.264) or 99 (H.265). A slot's first one holds a key frame. */
     feed(slot: number, packet: Uint8Array | string, type: number) {
       bind();
       player.play(typeof packet === "string" ? str2Bytes(packet) : packet, slot, type);
     },
+
+    /** One message of a platform's media socket, in slot 0. */
+    websocketMessage({ nType, StreamData = "" }: { nType: number; StreamData?: string }) {
+      if (nType === -1) return console.log("The stream has ended");
+      bind();
+      const bytes = str2Bytes(StreamData);
+      if (nType === H264 || nType === H265) player.play(bytes, 0, nType);
+      // Sound comes behind a header of four bytes.
+      else if (nType === G711A) player.playAudio(bytes.slice(4), 23);
+    },
+
+    stopVideo: () => player.stop(),
 
     /** Makes a slot transparent again. */
     clear(slot: number) {

@@ -1,0 +1,68 @@
+import { chromium, type Frame } from "playwright-core";
+import { findChromium } from "../scripts/chromium.mjs";
+import { PICTURES_PER_SECOND } from "../src/sample/recorder/recordings.ts";
+import { startProduct } from "./product.ts";
+
+const SECONDS = 60;
+
+/** What `observe` notes. Times are absolute, as each frame counts from its own start. */
+declare const notes: { openedAt: number; drawnAt: Record<string, number[]>; taps: number[] };
+
+/** Runs before all else in the shell and in the tool. */
+function observe() {
+  const now = (time = performance.now()) => performance.timeOrigin + time;
+  const own: typeof notes = { openedAt: 0, drawnAt: {}, taps: [] };
+  Object.assign(globalThis, { notes: own });
+  addEventListener("message", ({ data }) => {
+    if (data.posted?.send?.eventId === 2) own.openedAt = now();
+  });
+  const { drawArrays } = WebGLRenderingContext.prototype;
+  WebGLRenderingContext.prototype.drawArrays = function (...args) {
+    drawArrays.apply(this, args);
+    const { id } = this.canvas as HTMLCanvasElement;
+    own.drawnAt[id] ??= [];
+    own.drawnAt[id].push(now());
+  };
+  addEventListener("pointerdown", ({ timeStamp }) =>
+    requestAnimationFrame(() => own.taps.push(now() - now(timeStamp))),
+  );
+}
+
+/** The live view with the sample recorder's four cameras, tapped once a second. */
+export async function benchLive(): Promise<string[]> {
+  const product = await startProduct();
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
+  await page.addInitScript(observe);
+  await page.goto(product.url);
+  await page.click("[id$=btn-login]");
+  await page.getByText("Live view", { exact: true }).first().click();
+  const tool = (await (await page.waitForSelector("iframe")).contentFrame()) as Frame;
+  await tool.waitForFunction(() => Object.keys(notes.drawnAt).length === 4);
+
+  const end = Date.now() + SECONDS * 1000;
+  for (let tap = 0; Date.now() < end; tap++) {
+    await tool.click(`[id$=videoChannel_${tap % 4}]`, { position: { x: 30, y: 40 } });
+    await page.waitForTimeout(1000);
+  }
+  const { openedAt } = await page.evaluate(() => notes);
+  const { drawnAt, taps } = await tool.evaluate(() => notes);
+  await browser.close();
+  product.stop();
+
+  const channels = Object.values(drawnAt);
+  const first = Math.min(...channels.map(([time = 0]) => time)) - openedAt;
+  const rate = Math.min(
+    ...channels.map((times) => ((times.length - 1) * 1000) / ((times.at(-1) ?? 0) - (times[0] ?? 0))),
+  );
+  // No picture can have left the recorder earlier than this. The first second belongs to the start.
+  const delays = channels.flatMap((times) =>
+    times.map((time, index) => time - openedAt - (index * 1000) / PICTURES_PER_SECOND).slice(PICTURES_PER_SECOND),
+  );
+  return [
+    `Live view: first picture ${Math.round(first)} ms after the streams were asked for (at most 400)`,
+    `Live view: four channels for ${SECONDS} s at ${rate.toFixed(1)} pictures a second (${PICTURES_PER_SECOND}), ` +
+      `at worst ${Math.round(Math.max(...delays))} ms behind (at most 300), ` +
+      `slowest tap ${Math.round(Math.max(...taps))} ms (under 50)`,
+  ];
+}

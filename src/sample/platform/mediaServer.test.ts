@@ -1,0 +1,35 @@
+import { on, once } from "node:events";
+import { expect, onTestFinished, test } from "vitest";
+import { WebSocket } from "ws";
+import { ACKNOWLEDGEMENT, getBodyVideo, setBodyQLMediaServer } from "../../protocol/platform/media.ts";
+import { gobalPant } from "../../protocol/platform/messages.ts";
+import { bytesToHex } from "../../protocol/recorder/hex.ts";
+import { subStream } from "../recorder/clip.ts";
+import { snapshots } from "../recorder/snapshots.ts";
+import { startSamplePlatform } from "./platform.ts";
+import type { SampleUser } from "./users.ts";
+
+test("pictures and live video, for a session only", async () => {
+  const platform = await startSamplePlatform();
+  onTestFinished(() => platform.close());
+  const session = platform.sessions.open(platform.users[0] as SampleUser, "messages");
+  const strDeviceID = platform.vehicles.find(({ online }) => online)?.deviceId;
+
+  async function ask(nChn: number, nStream: number, count: number, sessionId: string = session) {
+    const socket = new WebSocket(`ws://127.0.0.1:${platform.media.port}/ws`);
+    await once(socket, "open");
+    socket.send(setBodyQLMediaServer(0, { strDeviceID, nChn, nStream, sessionId }));
+    const received = [];
+    for await (const [data] of on(socket, "message")) {
+      socket.send(gobalPant(ACKNOWLEDGEMENT));
+      if (received.push(getBodyVideo(data).StreamData) === count) break;
+    }
+    socket.close();
+    return received;
+  }
+
+  expect(await ask(2, 5, 1)).toEqual([snapshots[1]?.toString("base64")]);
+  expect(await ask(9, 5, 1)).toEqual([""]);
+  expect(await ask(2, 5, 1, "guessed")).toEqual([""]);
+  expect(await ask(0, 1, 30)).toEqual(subStream.pictures.slice(0, 30).map(({ data }) => bytesToHex(data)));
+});
