@@ -4,4 +4,11 @@ import type { RouteRecordRaw } from "vue-router";
 export const KEPT_ALIVE = ["videoReplay", "trackPlay", "carAdd"];
 
 /** Each page is loaded when it is first opened. */
-export const routes: RouteRecordRaw[] = [{ path: "/", name: "home", component: () => import("./HomePage.vue") }];
+export const routes: RouteRecordRaw[] = [
+  { path: "/", name: "home", component: () => import("./HomePage.vue") },
+  { path: "/rtl", name: "rtl", component: () => import("./position/RtlView.vue") },
+  { path: "/positionCalib", name: "positionCalib", component: () => import("./position/PositionCalib.vue") },
+  { path: "/trackPlay", name: "trackPlay", component: () => import("./track/TrackPlayView.vue") },
+  { path: "/trackPlayMap", name: "trackPlayMap", component: () => import("./track/TrackPlayMapView.vue") },
+  { path: "/trackPlayTable", name: "trackPlayTable", component: () => import("./track/TrackPlayTableView.vue") },
+];

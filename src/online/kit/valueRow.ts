@@ -7,6 +7,7 @@ export interface ValueRow {
   tags?: readonly string[];
   /** The ids of the tags, before their position. */
   tagId?: string;
+  isAlarm?: boolean;
   isLink?: boolean;
   tap?(): void;
 }

@@ -1,10 +1,6 @@
-const env = import.meta.env;
+import { samplePlatform } from "../../ui/samplePlatform.ts";
 
-/** The sample platform that runs beside these pages, if they come from `npm start`. */
-function samplePlatform(): { ip?: string; port?: string } {
-  const { document, location } = globalThis;
-  return new RegExp(`platform-${location?.port}=(?<ip>[^:;]+):(?<port>\\d+)`).exec(document?.cookie)?.groups ?? {};
-}
+const env = import.meta.env;
 
 const sample = samplePlatform();
 

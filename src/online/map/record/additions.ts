@@ -1,0 +1,123 @@
+import { texts } from "../../texts/catalogue.ts";
+import { type AdditionItem, type Additions, type GpsRecord, isSet, sent, setPositions } from "./gpsRecord.ts";
+
+/** Writes what an item's values say. */
+type Rule = (to: Additions, values: number[], item: AdditionItem, record: GpsRecord) => void;
+
+const words = () => texts().carTree;
+
+const video =
+  (name: "alarmVideoLanguage" | "alarmVideo_"): Rule =>
+  (to, channels) => {
+    to.videoState = formatVideoChannels(words()[name], channels);
+    if (to.videoState.length > 2) to.alarmVideo = to.videoState;
+  };
+
+/** What the items of the services' records mean, by their id. */
+const rules: Record<number, Rule> = {
+  1(to, [tenths = 0]) {
+    to.mileage = (tenths / 10).toFixed(1);
+  },
+  3(to, [tenths = 0]) {
+    to.recordSpeed = (tenths / 10).toFixed(2);
+  },
+  21: video("alarmVideoLanguage"),
+  22: video("alarmVideo_"),
+  23(to, storages) {
+    to.alarmDisk = formatDiskErrors(storages);
+  },
+  37(to, signals) {
+    const names = setPositions(signals).map((position) => `,${words().statusSignalLang[position] ?? ""}`);
+    to.statusSignal = names.join("").length > 2 ? names.join("") : "";
+  },
+  48(to, [value = 0]) {
+    to.wifiNumber = formatWifiSignal(value);
+  },
+  49(to, [value = 0], _, record) {
+    to.gpsNumber = formatGnssSignal(value, record);
+  },
+  234(to, parts) {
+    to.sericeTime = normalizeDateTime(parts);
+  },
+  235(to, [tenths = 0]) {
+    to.dayMileage = tenths / 10;
+  },
+  254(to, _, item) {
+    const driver: object = (item.platform_extra ?? item.platformExtra)?.driver ?? {};
+    Object.assign(to, Object.fromEntries(Object.entries(driver).filter(([name]) => name !== "$typeName")));
+  },
+};
+
+/** The same for media messages, which carry fewer. */
+const mediaRules: Record<number, Rule | undefined> = {
+  1(to, _, { Additionalinfo1 }) {
+    to.mileage = Additionalinfo1 ? (Additionalinfo1 / 10).toFixed(1) : "0";
+  },
+  234: rules[234],
+  254: rules[254],
+};
+
+export function readAdditions(record: GpsRecord): Additions {
+  const additions: Additions = {
+    mileage: "",
+    dayMileage: 0,
+    recordSpeed: "0.00",
+    videoState: "",
+    alarmVideo: "",
+    alarmDisk: "",
+    statusSignal: "",
+    wifiNumber: "",
+    gpsNumber: "",
+    sericeTime: "",
+  };
+  for (const item of sent(record.additionInfo) ?? record.GPSAdditional ?? []) {
+    const rule = item.AdditionalID ? mediaRules[item.AdditionalID] : rules[item.gpsAdditionId ?? 0];
+    rule?.(additions, item.gpsAdditionCtn ?? item.Additionalinfo2 ?? [], item, record);
+  }
+  return additions;
+}
+
+const numbered = (name: string | undefined, numbers: number[]) => (numbers.length ? `${name}(${numbers})` : "");
+
+const formatVideoChannels = (text: string, channels: number[]) =>
+  numbered(
+    text,
+    setPositions(channels).map((position) => position + 1),
+  );
+
+const MAIN_STORAGES = 12;
+
+function formatDiskErrors(storages: number[]): string {
+  const faulty = (some: number[]) => some.flatMap((fault, index) => (fault ? index + 1 : []));
+  const [main, backup] = words().diskErrStr;
+  return (
+    numbered(main, faulty(storages.slice(0, MAIN_STORAGES))) + numbered(backup, faulty(storages.slice(MAIN_STORAGES)))
+  );
+}
+
+function formatWifiSignal(value: number): string {
+  const grades = words().wifiLanguageMap;
+  if (value === 0 || value === 99 || value === 100) return `${grades.GPS_WIFI_NOSIGNAL}(${value})`;
+  if (value < 10) return `${grades.GPS_WIFI_SIGNALWEAK}(${value})`;
+  return `${value < 20 ? grades.GPS_WIFI_SIGNALMIDDLE : grades.GPS_WIFI_SIGNALSTRONG}(${value})`;
+}
+
+function formatGnssSignal(value: number, { stateInfo }: GpsRecord): string {
+  if (!value) return "";
+  const { wifiLanguageMap: grades, locationStr } = words();
+  const text = (grade: string) => `${locationStr[Number(isSet(stateInfo?.[1]))]} ${grade}(${value})`;
+  if (value < 35) return text(grades.GPS_NOSIGNAL_BAD);
+  if (value <= 40) return text(grades.GPS_SIGNAL_WEAK);
+  return text(value <= 45 ? grades.GPS_SIGNAL_MIDDLE : grades.GPS_SIGNAL_STRONG);
+}
+
+const two = (value: number) => (value < 10 ? `0${value}` : value);
+
+/** Year, month, day, hour, minute and second as a text; what is too large rolls over. */
+function normalizeDateTime([year, month, ...rest]: number[]): string {
+  const date = new Date(Number(year), Number(month) - 1, rest[0], rest[1], rest[2], rest[3]);
+  if (Number.isNaN(date.getTime())) return String(date);
+  // Written by hand, as a track needs it tens of thousands of times.
+  const day = `${String(date.getFullYear()).padStart(4, "0")}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+  return `${day} ${two(date.getHours())}:${two(date.getMinutes())}:${two(date.getSeconds())}`;
+}

@@ -1,0 +1,37 @@
+import { texts } from "../../texts/catalogue.ts";
+import { carStateIcons } from "../pictures.ts";
+import { type Flag, type GpsRecord, isSet, sent } from "./gpsRecord.ts";
+
+/** Positions in a record's list of states. */
+export const STATE = { ignition: 0, located: 1, south: 2, west: 3, fullLoad: 8, loaded: 9 };
+const CIRCUITS = [10, 11, 12];
+const DOORS = [13, 14, 15, 16];
+
+const labels = (states: Flag[], positions: number[], names: readonly string[]) =>
+  positions.filter((position) => isSet(states[position]) && names[position]).map((position) => names[position]);
+
+/** The load, cut circuits and open doors. */
+function details(states: Flag[]): string {
+  const { deviceStatusLang, stateArrayClose, stateArrayOpen } = texts().carTree;
+  const load = isSet(states[STATE.loaded]) ? deviceStatusLang[isSet(states[STATE.fullLoad]) ? 3 : 1] : "";
+  return load + labels(states, CIRCUITS, stateArrayClose).join("") + labels(states, DOORS, stateArrayOpen).join("");
+}
+
+export function formatStateText({ stateInfo, State = [], Direction }: GpsRecord, statusSignal: string): string {
+  const { onffStr, statusLang } = texts().carTree;
+  const [on, off] = onffStr;
+  if (stateInfo?.length) return isSet(stateInfo[STATE.ignition]) ? `${on} ${statusSignal} ${details(stateInfo)}` : off;
+  if (!State.length) return "";
+  if (isSet(State[STATE.ignition])) return on;
+  return Direction && Number(Direction) === 0 ? off : `${statusLang[5]} ${details(State)}`;
+}
+
+export const formatDoorStates = (states: Flag[]) => labels(states, DOORS, texts().carTree.stateArrayOpen).join(" | ");
+
+export function stateIcon(record: GpsRecord): string {
+  if (!isSet(record.deviceState)) return carStateIcons.offlineIcon;
+  if (isSet(record.deviceLowPower)) return carStateIcons.lowPowerIcon;
+  if (isSet(record.deviceInAlarm)) return carStateIcons.alarmIcon;
+  const isLost = sent(record.State) ? Number(record.deviceAccState) === 0 : !isSet(record.deviceIsLocated);
+  return isLost ? carStateIcons.unlocatedIcon : carStateIcons.onlineIcon;
+}
