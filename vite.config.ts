@@ -79,7 +79,7 @@ export default defineConfig(({ mode, command }) => ({
         test: {
           name: "unit",
           include: ["{src,bench}/**/*.test.ts"],
-          setupFiles: "test/clock.ts",
+          setupFiles: ["test/clock.ts", "test/patience.ts"],
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },
@@ -90,6 +90,7 @@ export default defineConfig(({ mode, command }) => ({
           name: "browser",
           include: ["src/**/*.e2e.ts", "test/**/*.e2e.ts"],
           globalSetup: "test/setup.ts",
+          setupFiles: "test/patience.ts",
           // Tests wait for conditions: the limits only end one that hangs, and must hold on a busy machine.
           testTimeout: 300_000,
           hookTimeout: 300_000,

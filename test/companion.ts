@@ -10,8 +10,8 @@ import { attachCompanion } from "../src/companion/companion.ts";
 import { Files } from "../src/companion/files.ts";
 import { startSampleRecorder } from "../src/sample/recorder/recorder.ts";
 
-/** Waits for the event, not for a time; the limit is for machines under load. */
-export const until = <T>(condition: () => T) => vi.waitUntil(condition, { interval: 2, timeout: 30_000 });
+/** Waits for the event, not for a time. */
+export const until = <T>(condition: () => T) => vi.waitUntil(condition, { interval: 2 });
 
 /** A companion with a sample recorder behind it, and a page that it served; all end with the test. */
 export async function startCompanion(servePage: RequestListener = (_, response) => response.end("a page")) {

@@ -44,7 +44,7 @@ const account = (username: string) => ({ username, password: `${username}-2024` 
 const logIn = (username: string) => user.login({ userInfo: account(username), serve: serve() });
 /** Lets the clock run, some twenty times as fast as usual, until it is so. */
 const until = (condition: () => unknown) =>
-  vi.waitUntil(() => vi.advanceTimersByTime(20) && condition(), { interval: 1, timeout: 5000 });
+  vi.waitUntil(() => vi.advanceTimersByTime(20) && condition(), { interval: 1 });
 
 /** Holds the next request to a service back until the returned function is called. */
 function holdBack(service: string) {
