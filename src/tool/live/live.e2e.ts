@@ -3,8 +3,6 @@ import { expect, test } from "vitest";
 import { logInToRecorder, openEntry, openPage, startProduct } from "../../../test/browser.ts";
 import { pictureOf, showsRoad } from "../../../test/video/pixels.ts";
 
-const poll = <T>(read: () => T) => expect.poll(read, { timeout: 60_000 });
-
 async function start(cameras: number, options?: BrowserContextOptions) {
   const { url, recorder } = await startProduct();
   recorder.vehicle.change("$CAMERAMODE", `$CAMERAMODE,${cameras},1#3:1*2*3*8;`);
@@ -36,7 +34,7 @@ async function back(tool: Frame) {
 test("four moving pictures; pause, sound, and the full screen on a phone and in a wide window", async () => {
   const { page, openLiveView, streaming } = await start(4);
   const tool = await openLiveView();
-  for (const ch of [1, 2, 3, 4]) await poll(() => showsRoad(tool, canvas(ch))).toBe(true);
+  for (const ch of [1, 2, 3, 4]) await expect.poll(() => showsRoad(tool, canvas(ch))).toBe(true);
 
   await press(tool, 0, "Pause");
   const moves = async (ch: number) => {
@@ -44,10 +42,10 @@ test("four moving pictures; pause, sound, and the full screen on a phone and in 
     await tool.waitForTimeout(300);
     return before !== (await pictureOf(tool, canvas(ch)));
   };
-  await poll(() => moves(1)).toBe(false);
-  await poll(() => moves(2)).toBe(true);
+  await expect.poll(() => moves(1)).toBe(false);
+  await expect.poll(() => moves(2)).toBe(true);
   await press(tool, 0, "Resume");
-  await poll(() => moves(1)).toBe(true);
+  await expect.poll(() => moves(1)).toBe(true);
 
   const sound = page.waitForEvent("console", (line) => line.text().includes("audio format 200 G711A 2"));
   await press(tool, 1, "Listen");
@@ -58,14 +56,14 @@ test("four moving pictures; pause, sound, and the full screen on a phone and in 
     screen: await tool.locator(canvas(2)).boundingBox(),
     pixels: await tool.locator(canvas(2)).evaluate(({ width, height }: HTMLCanvasElement) => [width, height]),
   });
-  await poll(shape).toMatchObject({ screen: { width: 390, height: 844 }, pixels: [844, 390] });
+  await expect.poll(shape).toMatchObject({ screen: { width: 390, height: 844 }, pixels: [844, 390] });
   await page.setViewportSize({ width: 1280, height: 720 });
-  await poll(shape).toMatchObject({ screen: { width: 1280, height: 720 }, pixels: [1280, 720] });
-  await poll(() => showsRoad(tool, canvas(2))).toBe(true);
+  await expect.poll(shape).toMatchObject({ screen: { width: 1280, height: 720 }, pixels: [1280, 720] });
+  await expect.poll(() => showsRoad(tool, canvas(2))).toBe(true);
   await press(tool, 1, "Full screen");
 
   await back(tool);
-  await poll(streaming).toEqual([]);
+  await expect.poll(streaming).toEqual([]);
 });
 
 test("twenty quick page turns leave exactly the shown streams open", async () => {
@@ -83,8 +81,8 @@ test("twenty quick page turns leave exactly the shown streams open", async () =>
       }
     }
   });
-  for (const ch of [5, 6, 7, 8]) await poll(() => showsRoad(tool, canvas(ch))).toBe(true);
-  await poll(streaming).toEqual([5, 6, 7, 8]);
+  for (const ch of [5, 6, 7, 8]) await expect.poll(() => showsRoad(tool, canvas(ch))).toBe(true);
+  await expect.poll(streaming).toEqual([5, 6, 7, 8]);
 });
 
 test("twenty openings and leavings, at any moment of the start, leave exactly the shown streams open", async () => {
@@ -95,8 +93,8 @@ test("twenty openings and leavings, at any moment of the start, leave exactly th
     await tool.waitForTimeout(opening * 40);
     await back(tool);
   }
-  await poll(streaming).toEqual([]);
+  await expect.poll(streaming).toEqual([]);
   const tool = await openLiveView();
-  for (const ch of [1, 2, 3, 4]) await poll(() => showsRoad(tool, canvas(ch))).toBe(true);
+  for (const ch of [1, 2, 3, 4]) await expect.poll(() => showsRoad(tool, canvas(ch))).toBe(true);
   expect(streaming()).toEqual([1, 2, 3, 4]);
 });

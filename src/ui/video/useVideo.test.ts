@@ -78,3 +78,14 @@ test("a page without workers still works, without pictures", () => {
   video.cap(0);
   app.unmount();
 });
+
+test("of a media socket's messages, video goes to the first slot and sound loses its header", () => {
+  const { app, video } = mount(false);
+  const before = workers[0]?.received.length;
+  for (const nType of [-1, 99, 7, 6]) video.websocketMessage({ nType, StreamData: "0001020304" });
+  expect(workers[0]?.received.slice(before)).toEqual([
+    { t: request.kFeedDataReq0, d: Uint8Array.of(0, 1, 2, 3, 4), type: 99, ch: 0 },
+    { t: request.kFeedDataReq4, d: Uint8Array.of(4), type: 23 },
+  ]);
+  app.unmount();
+});

@@ -1,0 +1,12 @@
+import { expect, test } from "vitest";
+import { chooseVehicle, logInToPlatform, openEntry, openPage } from "../../../test/browser.ts";
+import { showsRoad } from "../../../test/video/pixels.ts";
+
+test("the pane shows a camera through the platform's media server", async () => {
+  const page = await openPage();
+  await logInToPlatform(page);
+  await chooseVehicle(page);
+  const tool = await openEntry(page, "Reversing camera");
+  await tool.evaluate('app.__vue_app__.config.globalProperties.$router.push("/reverseCanvas?ch=2")');
+  await expect.poll(() => showsRoad(tool, "#canvasVideo")).toBe(true);
+});
