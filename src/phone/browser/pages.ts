@@ -175,6 +175,6 @@ export function createPages(table: PageTable) {
 
   const startQuery = parseAddress(location.search).query;
   arrange([open(location.hash.slice(1) || (Object.keys(table)[0] ?? ""))]);
-  watchBackButton(pressBack);
+  watchBackButton(pressBack, pages.navigateTo);
   return { ...pages, view, load, pressBack };
 }

@@ -1,16 +1,28 @@
 import type { DescMessage } from "@bufbuild/protobuf";
+import { EmptySchema } from "@bufbuild/protobuf/wkt";
 import {
+  AddCompanyApplicationReqSchema,
+  AddTicketReqSchema,
+  CheckChunkReqSchema,
+  DeleteTicketReqSchema,
   DeviceAttributeSchema,
+  GetCompanyApplicationRespSchema,
   GetSetupCompanyRespSchema,
   GetSetupNoticePersonallyReqSchema,
   GetSetupNoticeRespSchema,
+  GetTemplateByUidReqSchema,
   GetTicketReqSchema,
   LoginReqSchema,
   LoginRespSchema,
   MergeChunkRespSchema,
   OperationGeneralRespSchema,
   RegisterReqSchema,
+  SetupWorkerSchema,
+  TemplateSchema,
+  UpdateSetupWorkerPersonallyReqSchema,
+  UpdateTicketReqSchema,
   ValidateSnReqSchema,
+  WorkerGetTicketRespSchema,
 } from "./gen/installation_pb.ts";
 import { DevicesAndGroupsMessageSchema, HttpUserInfoSchema, SetGeneralResponseSchema } from "./gen/media_pb.ts";
 import { QlcsLogInRequestSchema, type RequestServerType } from "./gen/platform_pb.ts";
@@ -54,6 +66,8 @@ export interface ApiDescriptor {
 const LOGIN_TIMEOUT = 10_000;
 
 const INSTALLATION = "v1/api/wechat/mgmt/deviceSetup/setupWorker/";
+const TICKETS = "v2/api/wechat/mgmt/deviceSetup/worker/";
+const TEMPLATE = "v1/api/app/mgmt/deviceSetup/template/getByUID";
 
 /** Every platform service that takes and gives Protocol Buffers messages. */
 // biome-ignore format: a row each
@@ -69,7 +83,7 @@ export const services = {
   searchDevice: { url: "SearchDeviceNameIdInfo", encode: SearchDeviceIdAndCarNumberRequestSchema, decode: SearchDeviceIdAndCarNumberResponseSchema },
   searchDevicesByCondition: { url: "SearchDevicesByCondition", encode: SearchDevicesByConditionRequestSchema, decode: SearchDevicesByConditionResponseSchema },
   SearchDevicesBySn: { url: "SearchDevicesBySn", encode: SearchDevicesBySnRequestSchema, decode: SearchDevicesByConditionResponseSchema },
-  validSnQuery: { url: "v2/api/wechat/mgmt/deviceSetup/worker/validateSnReq", encode: ValidateSnReqSchema, decode: DeviceAttributeSchema },
+  validSnQuery: { url: `${TICKETS}validateSnReq`, encode: ValidateSnReqSchema, decode: DeviceAttributeSchema },
   getDeviceDetail: { url: "v1/api/client/tree/device/getNodeInfo", encode: GetDeviceNodeInfoReqSchema, decode: GetDeviceNodeInfoRespSchema },
   getDeviceLastGpsCache: { url: "GetDeviceLastGpsCache", encode: GetDeviceListsMessageRequestSchema, decode: DevicesLastGpsResponseSchema },
   getDevicesAttribute: { url: "GetDevicesAttribute", urlEnum: "ReqServerUserManage", encode: GetDeviceListsMessageRequestSchema, decode: DevicesAttributeResponseSchema },
@@ -83,4 +97,18 @@ export const services = {
   getCompanyList: { url: `${INSTALLATION}getSetupCompanyPersonally`, urlEnum: "ReqServerFtpVideo", encode: GetTicketReqSchema, decode: GetSetupCompanyRespSchema },
   getNoticePersonally: { url: `${INSTALLATION}getSetupNoticePersonally`, urlEnum: "ReqServerFtpVideo", encode: GetSetupNoticePersonallyReqSchema, decode: GetSetupNoticeRespSchema },
   uploadSingleChunkFile: { url: "v1/api/app/mgmt/deviceSetup/file/uploadSingleChunkFile", urlEnum: "ReqServerFtpVideo", encode: GetTicketReqSchema, decode: MergeChunkRespSchema },
+
+  getSetupTicket: { url: "v2/api/app/mgmt/deviceSetup/worker/getSetupTicket", urlEnum: "ReqServerFtpVideo", encode: GetTicketReqSchema, decode: WorkerGetTicketRespSchema },
+  addOrder: { url: "v2/api/app/mgmt/deviceSetup/worker/addSetupTicket", urlEnum: "ReqServerFtpVideo", encode: AddTicketReqSchema, decode: OperationGeneralRespSchema },
+  getUpdate: { url: `${TICKETS}updateSetupTicket`, urlEnum: "ReqServerFtpVideo", encode: UpdateTicketReqSchema, decode: OperationGeneralRespSchema },
+  getDelete: { url: `${TICKETS}deleteSetupTicket`, urlEnum: "ReqServerFtpVideo", encode: DeleteTicketReqSchema, decode: OperationGeneralRespSchema },
+  searchSN: { url: `${TICKETS}validateSnReq`, urlEnum: "ReqServerFtpVideo", encode: ValidateSnReqSchema, decode: DeviceAttributeSchema },
+  getTemplate: { url: TEMPLATE, urlEnum: "ReqServerFtpVideo", encode: GetTemplateByUidReqSchema, decode: TemplateSchema },
+  getQueryMode: { url: TEMPLATE, urlEnum: "ReqServerFtpVideo", encode: GetTemplateByUidReqSchema, decode: TemplateSchema },
+  getPersonally: { url: `${INSTALLATION}getPersonally`, urlEnum: "ReqServerFtpVideo", encode: UpdateSetupWorkerPersonallyReqSchema, decode: SetupWorkerSchema },
+  getUpdatePersonally: { url: `${INSTALLATION}updatePersonally`, urlEnum: "ReqServerFtpVideo", encode: UpdateSetupWorkerPersonallyReqSchema, decode: OperationGeneralRespSchema },
+  companyApplicationAdd: { url: `${INSTALLATION}companyApplication/add`, urlEnum: "ReqServerFtpVideo", encode: AddCompanyApplicationReqSchema, decode: OperationGeneralRespSchema },
+  getCompanyApp: { url: `${INSTALLATION}companyApplication/getPersonally`, urlEnum: "ReqServerFtpVideo", encode: CheckChunkReqSchema, decode: GetCompanyApplicationRespSchema },
+  getCompany: { url: "v1/api/app/mgmt/deviceSetup/setupWorker/getSetupCompanyPersonally", urlEnum: "ReqServerFtpVideo", encode: EmptySchema, decode: GetSetupCompanyRespSchema },
+  getOrderList: { url: "v1/api/app/mgmt/deviceSetup/setupWorker/getSetupNoticePersonally", urlEnum: "ReqServerFtpVideo", encode: GetSetupNoticePersonallyReqSchema, decode: GetSetupNoticeRespSchema },
 } as const satisfies Record<string, ApiDescriptor>;

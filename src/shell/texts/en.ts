@@ -240,6 +240,7 @@ export default {
     selectCar: "Choose a vehicle",
   },
   errMsg: {
+    noData: "No data came in time. Try again.",
     err1: "Wrong user name or password",
     err2: "Unknown error",
     err3: "Wrong address or port",

@@ -241,6 +241,7 @@ const texts: ShellTexts = {
     selectCar: "选择车辆",
   },
   errMsg: {
+    noData: "获取数据超时",
     err1: "用户名或密码错误",
     err2: "未知错误",
     err3: "域名或端口错误",

@@ -1,0 +1,48 @@
+import { phone } from "../../phone/phone.ts";
+import { PrintLog } from "../storage/printLog.ts";
+import { t } from "../texts.ts";
+import { uniformShowToast } from "./messages.ts";
+
+interface Mask {
+  title?: string;
+  /** How long the mask stays at most, in ms. */
+  timeout?: number;
+  /** What the user is told when that time is up; with an empty text, nothing. */
+  timedOut?: string;
+}
+
+/** The phone has one mask, and it belongs to whoever opened it last. */
+let watchdog: ReturnType<typeof setTimeout> | undefined;
+
+/** Blocks the page until the returned function is called, or the time is up. */
+export function openMask({ title = t("query.loading"), timeout = 15_000, timedOut = t("errMsg.noData") }: Mask = {}) {
+  function close() {
+    if (watchdog !== own) return;
+    clearTimeout(own);
+    watchdog = undefined;
+    phone.dialogs.hideLoading();
+  }
+  const own = setTimeout(() => {
+    close();
+    if (timedOut) uniformShowToast(timedOut, 2000);
+  }, timeout);
+  clearTimeout(watchdog);
+  watchdog = own;
+  phone.dialogs.showLoading({ title, mask: true });
+  return close;
+}
+
+/**
+ * Waits for a service under the mask. A reply is handed on even after the mask's time. A call that fails gives
+ * undefined and leaves the mask to its time-out, which tells the user.
+ */
+export async function masked<Reply>(request: Promise<Reply>, mask?: Mask): Promise<Reply | undefined> {
+  const close = openMask(mask);
+  try {
+    const reply = await request;
+    close();
+    return reply;
+  } catch (failure) {
+    PrintLog.warn("A service failed", failure);
+  }
+}
