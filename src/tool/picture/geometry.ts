@@ -82,3 +82,12 @@ export const renderDynamicPoint = <Value>(values: readonly Value[]) =>
     x: values[index * 2] as Value,
     y: values[index * 2 + 1] as Value,
   }));
+
+/** "small": from the calibration space to the canvas, rounded down. "large": the way back, rounded up. */
+export const singlePoint = (points: readonly Point[], kind: "small" | "large", { widthScale, heightScale }: Scale) =>
+  points.map(
+    ({ x, y }): Point =>
+      kind === "small"
+        ? { x: Math.floor(x * widthScale), y: Math.floor(y * heightScale) }
+        : { x: Math.ceil(x / widthScale), y: Math.ceil(y / heightScale) },
+  );
