@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { seededRandom } from "../../../../test/random.ts";
 import { calculateScaledDimensions } from "../../picture/geometry.ts";
+import { toCalibration } from "../frame/points.ts";
 import {
   bandObjection,
   calculateIntersection,
@@ -8,7 +9,6 @@ import {
   moveDrawVertexRound,
   placeLanes,
   readLanes,
-  toCalibration,
 } from "./lanes.ts";
 
 const none = readLanes("$NEWCALIBPICANDINFO,ADAS,5,-12,5,5,5,5,5,5;") as Lanes;

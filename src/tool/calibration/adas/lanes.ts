@@ -1,6 +1,6 @@
 import { parseCommand } from "../../kit/command.ts";
 import type { Point, Scale } from "../../picture/geometry.ts";
-import { tidy } from "../frame/replies.ts";
+import { toCanvas } from "../frame/points.ts";
 
 /** The lower and upper end of the left lane line, then those of the right one. */
 export type Lanes = [Point, Point, Point, Point];
@@ -13,16 +13,6 @@ export const maxRange = 10;
 const lowerRow = 650;
 const upperRow = 490;
 const defaultLanes = "$NEWCALIBPICANDINFO,ADAS,188,674,628,348,1142,686,714,348;";
-
-export const toCanvas = ({ x, y }: Point, { widthScale, heightScale }: Scale) => ({
-  x: x * widthScale,
-  y: y * heightScale,
-});
-
-export const toCalibration = ({ x, y }: Point, { widthScale, heightScale }: Scale) => ({
-  x: tidy(x / widthScale),
-  y: tidy(y / heightScale),
-});
 
 /** The lane points of a reply. With "-1" the recorder says that it found none. */
 export function readLanes(text: string): Lanes | undefined {

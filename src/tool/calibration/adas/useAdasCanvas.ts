@@ -4,6 +4,7 @@ import { useRoute } from "vue-router";
 import { getClickDrawLine, type Point } from "../../picture/geometry.ts";
 import { getQueryString } from "../../startQuery.ts";
 import { t } from "../../texts.ts";
+import { toCalibration, toCanvas } from "../frame/points.ts";
 import { readJson } from "../frame/replies.ts";
 import type { Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
@@ -17,8 +18,6 @@ import {
   moveDrawVertexRound,
   placeLanes,
   readLanes,
-  toCalibration,
-  toCanvas,
 } from "./lanes.ts";
 import {
   jsonSetting,

@@ -6,7 +6,7 @@ import type { CalibFrame } from "./useCalibFrame.ts";
 export type Speed = ReturnType<typeof useSpeed>;
 
 /** The speed in km/h that a standing vehicle's algorithms work with. `SpeedPanel.vue` edits it. */
-export function useSpeed(frame: CalibFrame, command = "$GPSSIMUSPEED") {
+export function useSpeed(frame: CalibFrame, command = "$GPSSIMUSPEED", showsFigure = () => frame.ready.value) {
   const speed = reactive({
     isOpen: false,
     /** In the panel's field. */
@@ -18,7 +18,7 @@ export function useSpeed(frame: CalibFrame, command = "$GPSSIMUSPEED") {
     take([value = ""]: string[]) {
       if (/^\d/.test(value)) Object.assign(speed, { speedNum: value, speedSave: value });
       // No later reply would end the mask that this one has opened.
-      if (frame.ready.value) frame.mask(false);
+      if (showsFigure()) frame.mask(false);
     },
 
     saveSpeed() {

@@ -1,0 +1,62 @@
+import type { Point, Scale } from "../../picture/geometry.ts";
+import { tidy } from "./replies.ts";
+import type { Shape } from "./shapes.ts";
+import type { Size } from "./useCanvas.ts";
+
+export const toCanvas = ({ x, y }: Point, { widthScale, heightScale }: Scale) => ({
+  x: x * widthScale,
+  y: y * heightScale,
+});
+
+export const toCalibration = ({ x, y }: Point, { widthScale, heightScale }: Scale) => ({
+  x: tidy(x / widthScale),
+  y: tidy(y / heightScale),
+});
+
+/** In whole numbers: "small" rounds down onto the canvas, "large" up into the calibration space. */
+export const singlePoint = (points: readonly Point[], type: "small" | "large", { widthScale, heightScale }: Scale) =>
+  points.map(
+    ({ x, y }): Point =>
+      type === "small"
+        ? { x: Math.floor(x * widthScale), y: Math.floor(y * heightScale) }
+        : { x: Math.ceil(x / widthScale), y: Math.ceil(y / heightScale) },
+  );
+
+/** The first `count` points of the fields x, y, x, y, …; undefined when a number of them is missing. */
+export function readPoints(fields: string[], count: number): Point[] | undefined {
+  const points = Array.from({ length: count }, (_, index) => ({
+    x: Number(fields[2 * index]),
+    y: Number(fields[2 * index + 1]),
+  }));
+  return points.every(({ x, y }) => Number.isFinite(x + y)) ? points : undefined;
+}
+
+export const pointFields = (points: readonly Point[]) => points.flatMap(({ x, y }) => [x, y]);
+
+/** The nearest point that keeps this margin from the canvas's edges. */
+export const clampToCanvas = ({ x, y }: Point, { width, height }: Size, margin: number): Point => ({
+  x: Math.max(margin, Math.min(width - margin, x)),
+  y: Math.max(margin, Math.min(height - margin, y)),
+});
+
+export const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y);
+
+/** Its sign tells on which side of the line through a and b the point c lies; 0 is on the line. */
+export const cross = (a: Point, b: Point, c: Point) => (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
+
+/** Whether c and d lie on different sides of the line through a and b, and neither on it. */
+export const areParted = (a: Point, b: Point, c: Point, d: Point) => cross(a, b, c) * cross(a, b, d) < 0;
+
+/** Whether two segments cross. Those that only touch, or lie on one line, don't. */
+export const checkLineCross = (a1: Point, b1: Point, a2: Point, b2: Point) =>
+  areParted(a1, b1, a2, b2) && areParted(a2, b2, a1, b1);
+
+/** The edges of a closed outline, each from its corner to the next. */
+export const edgesOf = (corners: readonly Point[]) =>
+  corners.map((corner, index) => [corner, corners[(index + 1) % corners.length]] as [Point, Point]);
+
+/** A handle is drawn, and can be taken, this many pixels around its point. */
+export const handleRadius = 20;
+
+export const handles = (points: readonly Point[], color = "rgba(30, 159, 255, 0.5)") =>
+  points.map((disc): Shape => ({ disc, radius: handleRadius, color }));
