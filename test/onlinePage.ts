@@ -97,6 +97,8 @@ export async function openOnlinePage(route: string, options: Options = {}) {
     /** The text of the open toast or mask; undefined when there is none. */
     toast: () => shown(".van-toast:not(.van-fade-leave-active)").at(-1)?.textContent?.trim(),
     async tap(target: string | HTMLElement) {
+      // Vue doesn't pass a click on to handlers that were attached in the same millisecond.
+      vi.setSystemTime(Date.now() + 1);
       (typeof target === "string" ? find(target) : target).click();
       await pass();
     },

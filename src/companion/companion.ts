@@ -10,7 +10,7 @@ import {
   socketPath,
 } from "../protocol/companion.ts";
 import { openDeviceSide, type Settings } from "./deviceSide.ts";
-import { Guard, protectiveHeaders } from "./guard.ts";
+import { Guard, headersFor } from "./guard.ts";
 import { outletOf } from "./outlet.ts";
 import { relayRequest, relaySocket } from "./relay.ts";
 
@@ -42,7 +42,7 @@ export function attachCompanion(server: Server, settings: Settings) {
   server.removeAllListeners("request");
   server.on("request", (request, response) => {
     const [path] = splitAddress(request);
-    for (const [name, value] of Object.entries(protectiveHeaders)) response.setHeader(name, value);
+    for (const [name, value] of Object.entries(headersFor(path))) response.setHeader(name, value);
     if (guard.isLocal(request) && !path.startsWith(companionPath)) {
       answerPage(request, response).catch(() => response.destroy());
     } else if (guard.isLocal(request) && guard.hasToken(request)) {

@@ -46,9 +46,17 @@ const contentSecurityPolicy = [
 ].join("; ");
 
 /** On every reply: a page on another port of this computer sends the cookie too when it asks for a script. */
-export const protectiveHeaders = {
+const protectiveHeaders = {
   "Content-Security-Policy": contentSecurityPolicy,
   "X-Content-Type-Options": "nosniff",
   "Cross-Origin-Resource-Policy": "same-origin",
   "Cross-Origin-Opener-Policy": "same-origin",
 };
+
+/** Of all pages only the online application may stand in a frame of another site, and only of the one that is set. */
+export function headersFor(path: string): Record<string, string> {
+  const origin = import.meta.env.VITE_EMBEDDING_ORIGIN;
+  if (path !== "/online.html" || !origin) return protectiveHeaders;
+  const policy = contentSecurityPolicy.replace("frame-ancestors 'self'", `$& ${origin}`);
+  return { ...protectiveHeaders, "Content-Security-Policy": policy };
+}

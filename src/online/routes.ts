@@ -6,6 +6,9 @@ export const KEPT_ALIVE = ["videoReplay", "trackPlay", "carAdd"];
 /** Each page is loaded when it is first opened. */
 export const routes: RouteRecordRaw[] = [
   { path: "/", name: "home", component: () => import("./HomePage.vue") },
+  { path: "/carSelect", name: "carSelect", component: () => import("./vehicles/CarSelect.vue") },
+  { path: "/carAdd", name: "carAdd", component: () => import("./vehicles/CarAdd.vue") },
+  { path: "/carFleet", name: "carFleet", component: () => import("./vehicles/CarFleet.vue") },
   { path: "/rtl", name: "rtl", component: () => import("./position/RtlView.vue") },
   { path: "/positionCalib", name: "positionCalib", component: () => import("./position/PositionCalib.vue") },
   { path: "/trackPlay", name: "trackPlay", component: () => import("./track/TrackPlayView.vue") },

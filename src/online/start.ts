@@ -2,7 +2,9 @@ import { createPinia } from "pinia";
 import { createApp } from "vue";
 import { createRouter } from "vue-router";
 import App from "./App.vue";
+import { handleAppMessage } from "./appMessages.ts";
 import { useOnlineAppStore } from "./host/appStore.ts";
+import { onParentMessage } from "./host/bridge.ts";
 import { useOnlineCarStore } from "./host/carStore.ts";
 import { createPageHistory } from "./host/history.ts";
 import { getUrlQuery } from "./host/startQuery.ts";
@@ -16,6 +18,8 @@ export async function createOnlineApp() {
   const router = createRouter({ history: createPageHistory(), routes });
   const app = createApp(App).directive("touch", touch).use(createPinia()).provide("socket", socket);
   readStartQuery();
+  // Before anything is waited for: an embedding page speaks as soon as its frame has loaded.
+  app.onUnmount(onParentMessage((message) => handleAppMessage(message, "h5")));
   app.use(router);
   // In place of the first entry, so that Back finds no home page under it.
   const opened = router.replace(`/${getUrlQuery("hash")}`);

@@ -156,8 +156,8 @@ export interface Network {
 export interface WebView {
   onMessage(handler: (messages: unknown[]) => void): Off;
   onLoaded(handler: () => void): Off;
-  /** Calls a global function of the embedded page; an absent function is no failure. */
-  call(name: string, ...args: Json[]): void;
+  /** Calls a global function of the embedded page; an absent function is no failure. Gives what it returns. */
+  call(name: string, ...args: Json[]): unknown;
 }
 
 /** The shell, seen from an embedded web application. */

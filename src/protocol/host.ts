@@ -111,6 +111,8 @@ export interface HostCallbacks {
   /** A host's own ADAS screen reports its four measures, joined by "@"; they are valid with state 1. */
   updateUi(state: number | string, values: string): void;
   receiveDataFromApp(message: InitMessage): void;
+  /** False when no page of the application lies under the open one. */
+  goBackOnePage(): boolean;
   clearPageLoading(): void;
   __tvkSetHapticEnabled(enabled: boolean): void;
   /** One packet of a channel's live stream; the payload type is 98 for H.264, 99 for H.265. */

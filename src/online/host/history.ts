@@ -27,6 +27,10 @@ export function goToFirstPage() {
   if (canGoBack()) history?.go(-depth);
 }
 
-export function goBackOnePage() {
-  if (canGoBack()) history?.go(-1);
+/** False on the first page. The shell calls this for the phone's back key, before it closes the application. */
+export function goBackOnePage(): boolean {
+  if (!canGoBack()) return false;
+  history?.go(-1);
+  return true;
 }
+Object.assign(globalThis, { goBackOnePage });

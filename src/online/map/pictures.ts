@@ -1,11 +1,13 @@
-import alarmIcon from "./pictures/alarm.svg";
-import lowPowerIcon from "./pictures/low-power.svg";
-import offlineIcon from "./pictures/offline.svg";
-import onlineIcon from "./pictures/online.svg";
-import unlocatedIcon from "./pictures/unlocated.svg";
+import { carSelectIcons } from "../../ui/tree/pictures.ts";
 
 // These two point north; their users turn them.
 export { default as directionArrow } from "./pictures/arrow.svg";
 export { default as carMarkerImage } from "./pictures/vehicle.svg";
 
-export const carStateIcons = { offlineIcon, lowPowerIcon, alarmIcon, unlocatedIcon, onlineIcon };
+export const carStateIcons = {
+  offlineIcon: carSelectIcons.caroffline,
+  lowPowerIcon: carSelectIcons.digongh,
+  alarmIcon: carSelectIcons.alarm,
+  unlocatedIcon: carSelectIcons.not_loc,
+  onlineIcon: carSelectIcons.caronline,
+};

@@ -19,5 +19,7 @@ export const carApi = {
     return nodes;
   },
 
+  deviceCurd: (params: Params<"deviceCurd">) => callService("deviceCurd", params),
+  addDeviceBySn: (params: Params<"addDeviceBySn">) => callService("addDeviceBySn", params),
   getDeviceDetail: (params: Params<"getDeviceDetail">) => callService("getDeviceDetail", params),
 };

@@ -25,11 +25,11 @@ const loaded = shallowRef<OnlineTexts>();
 
 /** Before the first page is created. */
 export async function setLanguage(code: string, versionType = "") {
+  locale.value = code;
   const kitCode = code === "ar" || code === "lv" ? "en" : code;
   const [texts] = await Promise.all([(onlineMessages[code] ?? english)(versionType), setKitLocale(kitCode)]);
   loaded.value = texts.default;
   onlineI18n.use(texts.default);
-  locale.value = code;
 }
 
 /** The whole catalogue of the language in use, for those who read it by bits and codes. */

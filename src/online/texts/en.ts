@@ -21,7 +21,6 @@ export default {
     snExpire: "The SN must have at least 11 characters",
     noSearchDevice: "Device not found",
     reset: "Refresh",
-    loadMore: "Show more",
   },
   query: {
     deviceAttr: "Device attributes",

@@ -24,7 +24,6 @@ export default {
     snExpire: "В SN должно быть не менее 11 символов",
     noSearchDevice: "Устройство не найдено",
     reset: "Обновить",
-    loadMore: "Показать ещё",
   },
   query: {
     deviceAttr: "Свойства устройства",

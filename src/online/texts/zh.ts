@@ -24,7 +24,6 @@ export default {
     snExpire: "SN不能小于11位",
     noSearchDevice: "未查询到该设备",
     reset: "刷新",
-    loadMore: "显示更多",
   },
   query: {
     deviceAttr: "设备属性",

@@ -25,8 +25,11 @@ import {
   WorkerGetTicketRespSchema,
 } from "./gen/installation_pb.ts";
 import { DevicesAndGroupsMessageSchema, HttpUserInfoSchema, SetGeneralResponseSchema } from "./gen/media_pb.ts";
-import { QlcsLogInRequestSchema, type RequestServerType } from "./gen/platform_pb.ts";
+import { QlcsErrorRequestSchema, QlcsLogInRequestSchema, type RequestServerType } from "./gen/platform_pb.ts";
 import {
+  AddDeviceBySnRequestSchema,
+  CurdResponseSchema,
+  DeviceCurdRequestSchema,
   DevicesAttributeResponseSchema,
   DevicesLastGpsResponseSchema,
   GetDeviceListsMessageRequestSchema,
@@ -79,6 +82,8 @@ export const services = {
   getCarTree1: { url: "GetUserDevicesTree", encode: HttpUserInfoSchema, decode: DevicesAndGroupsMessageSchema },
   getTreeInfo: { url: "SearchTreeData", encode: GetOneDeviceTreeNodesRequestSchema, decode: GetUserTreeNodesResponseSchema },
   getTreeNodeChildData: { url: "GetTreeNodeAllDevices", encode: GetTreeNodeAllDevicesRequestSchema, decode: GetTreeNodeAllDevicesResponseSchema },
+  deviceCurd: { url: "DeviceCurd", encode: DeviceCurdRequestSchema, decode: CurdResponseSchema },
+  addDeviceBySn: { url: "AddDeviceBySn", encode: AddDeviceBySnRequestSchema, decode: QlcsErrorRequestSchema },
 
   searchDevice: { url: "SearchDeviceNameIdInfo", encode: SearchDeviceIdAndCarNumberRequestSchema, decode: SearchDeviceIdAndCarNumberResponseSchema },
   searchDevicesByCondition: { url: "SearchDevicesByCondition", encode: SearchDevicesByConditionRequestSchema, decode: SearchDevicesByConditionResponseSchema },

@@ -1,9 +1,10 @@
 import { randomUUID } from "node:crypto";
 import type { MessageInitShape, MessageShape } from "@bufbuild/protobuf";
-import { RequestServerType } from "../../protocol/platform/gen/platform_pb.ts";
+import { RequestServerType, SetReqType } from "../../protocol/platform/gen/platform_pb.ts";
 import type { services } from "../../protocol/platform/services.ts";
 import { attributes } from "./attributes.ts";
-import { CHANNELS, groups, isUnder, type Vehicle } from "./fleet.ts";
+import { groups, isUnder, type Vehicle } from "./fleet.ts";
+import { addVehicle, namesOf } from "./newVehicles.ts";
 import { lastPosition, sensorNames, track } from "./positions.ts";
 import { treeOf } from "./tree.ts";
 import { type createSessions, type SampleUser, sees } from "./users.ts";
@@ -130,15 +131,20 @@ export const answers = (platform: Platform): Partial<Answers<Exclude<Name, OpenN
       })),
     }),
     getTreeInfo({ searchText }, user) {
-      const { group, vehicleNode } = tree(user);
+      const { path, vehicleNode } = tree(user);
       const vehicle = vehiclesOf(user).find(({ deviceId }) => deviceId === searchText);
-      return { treeNodeArray: vehicle && [vehicleNode(vehicle), ...group(vehicle.fleet.id)] };
+      return { treeNodeArray: vehicle && [vehicleNode(vehicle), ...path(vehicle.fleet)] };
     },
     getTreeNodeChildData: ({ treeNode }, user) => ({
       deviceInfoArray: vehiclesOf(user)
         .filter(({ id, fleet }) => treeNode.some((node) => node.id === id || isUnder(fleet, node.id)))
         .map(found),
     }),
+    deviceCurd: ({ setReqType, deviceInfo }, user) => {
+      if (setReqType !== SetReqType.AddOperator || !deviceInfo) throw new Refused(NOT_FOUND);
+      return addVehicle(platform.vehicles, user, { ...deviceInfo, deviceSn: "" });
+    },
+    addDeviceBySn: (request, user) => addVehicle(platform.vehicles, user, { ...request, ...namesOf(request.deviceSn) }),
 
     searchDevice: ({ searchText }, user) => ({ devicesArray: find(user, searchText).map(found) }),
     searchDevicesByCondition: (request, user) => ({
@@ -185,13 +191,13 @@ export const answers = (platform: Platform): Partial<Answers<Exclude<Name, OpenN
   };
 };
 
-const found = ({ deviceId, deviceName, deviceSn, company, fleet, online }: Vehicle) => ({
+const found = ({ deviceId, deviceName, deviceSn, company, fleet, online, channels }: Vehicle) => ({
   deviceId,
   deviceName,
   deviceSn,
   company: company.text,
   fleet: fleet.text,
-  devMaxChn: CHANNELS,
+  devMaxChn: channels,
   deviceState: Number(online),
 });
 
@@ -199,7 +205,7 @@ const detail = (vehicle: Vehicle) => ({
   current: { nodeId: vehicle.id, nodeName: vehicle.deviceId },
   deviceName: vehicle.deviceName,
   companyName: vehicle.company.text,
-  maxChn: CHANNELS,
+  maxChn: vehicle.channels,
   ...states(vehicle),
 });
 

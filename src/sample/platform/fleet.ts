@@ -8,7 +8,7 @@ export interface Group {
   groupType: DeviceListGroupType;
 }
 
-interface Fleet extends Group {
+export interface Fleet extends Group {
   vehicles: number;
   /** The last part of its plates. */
   region: string;
@@ -23,6 +23,7 @@ export interface Vehicle {
   /** The plate. */
   deviceName: string;
   deviceSn: string;
+  channels: number;
   online: boolean;
   ignition: boolean;
   inAlarm: boolean;
@@ -73,7 +74,7 @@ export function createFleet(): Vehicle[] {
   return owners.map(createVehicle);
 }
 
-function createVehicle(fleet: Fleet, index: number): Vehicle {
+export function createVehicle(fleet: Fleet, index: number): Vehicle {
   const online = index % 7 !== 3 && index % 11 !== 5;
   const lowPower = online && index % 23 === 8;
   const digits = String(91_000_000 + index * 7919);
@@ -85,6 +86,7 @@ function createVehicle(fleet: Fleet, index: number): Vehicle {
     deviceId: `0139${30_500_000 + index * 131}`,
     deviceName: `${100 + ((index * 37) % 900)} ${letters(index)} ${fleet.region}`,
     deviceSn: index % 2 ? `X5PRO24${digits}01A7C` : `CM024050${digits}`,
+    channels: CHANNELS,
     online,
     ignition: online && !lowPower && index % 5 !== 2,
     inAlarm: online && index % 19 === 4,

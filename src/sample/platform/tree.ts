@@ -1,5 +1,5 @@
 import { DeviceListGroupType } from "../../protocol/platform/gen/platform_pb.ts";
-import { CHANNELS, type Group, groups, isUnder, type Vehicle } from "./fleet.ts";
+import { type Group, groups, isUnder, type Vehicle } from "./fleet.ts";
 import type { SampleUser } from "./users.ts";
 
 /** The tree's nodes as a user sees them who sees these vehicles. */
@@ -23,7 +23,7 @@ export function treeOf(user: SampleUser, vehicles: Vehicle[]) {
     text: vehicle.deviceName,
     groupType: DeviceListGroupType.Device,
     deviceId: vehicle.deviceId,
-    devMaxChn: CHANNELS,
+    devMaxChn: vehicle.channels,
     deviceState: Number(vehicle.online),
     DeviceAccState: Number(vehicle.ignition),
     DeviceInAlarm: Number(vehicle.inAlarm),
@@ -36,6 +36,12 @@ export function treeOf(user: SampleUser, vehicles: Vehicle[]) {
       ...groups.filter((group) => group.parentId === id && isUnder(group, user.group)).map(groupNode),
       ...vehicles.filter(({ fleet }) => fleet.id === id).map(vehicleNode),
     ],
+    /** A group and those above it, from the lowest up. */
+    path: (last: Group) =>
+      groups
+        .filter((group) => isUnder(last, group.id) && isUnder(group, user.group))
+        .reverse()
+        .map(groupNode),
     vehicleNode,
   };
 }

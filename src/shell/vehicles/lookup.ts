@@ -1,10 +1,10 @@
+import { isSNValid, processDeviceSN } from "../../protocol/platform/serialNumber.ts";
 import { openLoading, uniformShowToast } from "../kit/messages.ts";
 import { useCarStore, type Vehicle } from "../platform/carStore.ts";
 import { type DeviceNode, getDeviceDetail } from "../platform/services.ts";
 import type { SessionUser } from "../platform/userStore.ts";
 import { type ShellText, t } from "../texts.ts";
 import { setCarAndFuncInfo } from "./choice.ts";
-import { isSNValid, processDeviceSN } from "./serialNumber.ts";
 
 const TIMEOUT = 15_000;
 const TOAST = 3000;

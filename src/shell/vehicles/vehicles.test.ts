@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { isSNValid, processDeviceSN } from "../../protocol/platform/serialNumber.ts";
 import type { Vehicle } from "../platform/carStore.ts";
-import { isSNValid, processDeviceSN } from "./serialNumber.ts";
 import { filterKeys, getCarColor, getCarToUse, isLowPower } from "./state.ts";
 
 test.each([

@@ -5,7 +5,7 @@ import { PrintLog } from "../storage/printLog.ts";
 import { routeOf } from "./startAddress.ts";
 
 /** Calls a function of the hosted page; without the page or the function nothing happens. */
-export type Call = <Name extends keyof HostCallbacks>(name: Name, ...args: Parameters<HostCallbacks[Name]>) => void;
+export type Call = <Name extends keyof HostCallbacks>(name: Name, ...args: Parameters<HostCallbacks[Name]>) => unknown;
 
 /** By message code. Only a snapshot comes in a list with others that count. */
 export type MessageHandlers<Message extends { code: number }> = {

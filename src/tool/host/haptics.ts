@@ -1,3 +1,4 @@
+import { onControlTap } from "../../ui/controlTaps.ts";
 import { insidePage } from "../../ui/insidePage.ts";
 import { getQueryString } from "../startQuery.ts";
 
@@ -35,27 +36,11 @@ export function haptic(duration = DEFAULT_DURATION) {
   else navigator.vibrate?.(duration);
 }
 
-/** Vue keeps an element's handlers in a record under a symbol of this name. */
-function hasClickHandler(target: EventTarget): boolean {
-  const key = Object.getOwnPropertySymbols(target).find((symbol) => symbol.description === "_vei");
-  const handlers = key && (Reflect.get(target, key) as Record<string, unknown>);
-  return Boolean(handlers && Object.keys(handlers).some((name) => handlers[name] && /^onClick($|[A-Z])/.test(name)));
-}
-
 let isInstalled = false;
 
 /** Every tap on a control vibrates, but for those inside an element with `data-no-haptic`. */
 export function installClickHaptic() {
   if (isInstalled) return;
   isInstalled = true;
-  document.addEventListener(
-    "click",
-    (event) => {
-      if (!isHapticEnabled()) return;
-      const path = event.composedPath();
-      const isQuiet = path.some((target) => target instanceof Element && target.hasAttribute("data-no-haptic"));
-      if (!isQuiet && path.some(hasClickHandler)) haptic();
-    },
-    { capture: true, passive: true },
-  );
+  onControlTap(() => haptic());
 }

@@ -12,3 +12,6 @@ export function processDeviceSN(serialNumber: string): string | null {
   console.error("This serial number has no search key");
   return null;
 }
+
+/** As the online application calls them. */
+export { isSNValid as getDeviceIdKind, processDeviceSN as toDeviceSearchKey };

@@ -1,0 +1,82 @@
+// @vitest-environment happy-dom
+import { expect, onTestFinished, test, vi } from "vitest";
+import { openOnlinePage } from "../../../test/onlinePage.ts";
+import { ProtobufHelper } from "../../protocol/platform/codec.ts";
+import { unframe } from "../../protocol/platform/frame.ts";
+import { encodeLogin, gobalPant } from "../../protocol/platform/messages.ts";
+import { commandSession } from "../../sample/platform/commands.ts";
+import { phoneNetwork } from "../../ui/phoneNetwork.ts";
+import { type ServerRecord, useOnlineUserStore } from "../host/userStore.ts";
+import { callService, http } from "./http.ts";
+import { postAN } from "./postAN.ts";
+import { useRequestLog } from "./requestLog.ts";
+
+test("the last server of a type is asked, by TLS behind a secure port; without one nobody is", async () => {
+  const page = await openOnlinePage("");
+  const user = useOnlineUserStore();
+  const server = { serverType: 6, serverIp: "b", serverPort: 8000, serverHttpsPort: 9000 } as ServerRecord;
+  user.serverList = [{ ...server, serverIp: "a" }, server];
+  const address = () => http.encodeServerInfo({ url: "Tree", urlEnum: "ReqServerUserManage" });
+  expect(address()).toBe("http://b:8000/Tree");
+  user.httpInfo.port = "8365";
+  expect(address()).toBe("https://b:9000/Tree");
+  page.asked.length = 0;
+  expect([await callService("getRegister", {}), page.asked]).toEqual([false, []]);
+});
+
+test.each([
+  ["Tree", {}, ["userInfo", "userName", "sessionId", "userGuid", "httpUser", "guid"]],
+  ["UserLoginQL", {}, ["userInfo", "httpUser", "guid"]],
+  ["Tree", { userInfo: {} }, ["userInfo", "httpUser", "guid"]],
+])("a request to %s with %j gets the identity as %j", async (url, params, members) => {
+  await openOnlinePage("");
+  http.encodeData(params, "GetUserTreeNodesRequest", url);
+  expect(Object.keys(params)).toEqual(members);
+});
+
+test.each([
+  [600, ProtobufHelper.encode({ code: 7, desc: "no" }, "Error"), { errCode: 7, errDes: "no" }],
+  [204, ProtobufHelper.encode({ errCode: 9 }, "QlcsErrorRequest"), { errCode: 9 }],
+  [200, Uint8Array.of(0x0a, 0x7f), {}],
+])("the status %i is read as its message", async (statusCode, data, reply) => {
+  await openOnlinePage("");
+  vi.mocked(phoneNetwork.request).mockReturnValue({
+    done: Promise.resolve({ statusCode, data, header: {} }),
+    abort() {},
+  });
+  expect(await callService("getCarTree", {})).toMatchObject(reply);
+});
+
+test.each([
+  [800, 0],
+  [801, 1],
+])("with %i of 1000 bytes in use the request log is cleared %i times", async (usage, times) => {
+  const deleteDatabase = vi.fn();
+  vi.stubGlobal("indexedDB", { deleteDatabase });
+  vi.stubGlobal("navigator", { storage: { estimate: async () => ({ usage, quota: 1000 }) } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  expect(await useRequestLog().log({ url: "Tree", errorMsg: "" })).toBe(false);
+  await new Promise(setImmediate);
+  expect(deleteDatabase).toHaveBeenCalledTimes(times);
+});
+
+test("device commands go over the published socket, and their answers to the page's callbacks", async () => {
+  const { platform, host } = await openOnlinePage("");
+  const answer = commandSession(platform);
+  const send = (frame: Uint8Array) => {
+    const { code = 0, body } = unframe(frame);
+    for (const data of answer(code, body)) postAN.getMessage({ data });
+  };
+  const heard: string[] = [];
+  host.callJSResult = host.callJSResult_Status = (text: string) => heard.push(text);
+  Object.assign(globalThis, { clientWs: { send }, url: "platform" });
+
+  postAN.ANsendSetting("$FUELANDELECTSTATUS,1,0");
+  send(encodeLogin({ userName: "dispatcher", userPassword: "dispatcher-2024" }));
+  postAN.ANsendSetting("$FUELANDELECTSTATUS,1,0");
+  send(encodeLogin({ userName: "manager", userPassword: "manager-2024" }));
+  postAN.ANsendSetting("$FUELANDELECTSTATUS,1,0");
+  postAN.getCmd("$FUELANDELECTSTATUS");
+  expect(heard).toEqual(["Fail", "Success", "$FUELANDELECTSTATUS,1,0;"]);
+  expect(postAN.getMessage({ data: gobalPant() })).toBe(false);
+});

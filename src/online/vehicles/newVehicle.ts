@@ -1,0 +1,43 @@
+import { SetReqType } from "../../protocol/platform/gen/platform_pb.ts";
+import type { DeviceTreeNode } from "../../protocol/platform/tree.ts";
+import { carApi } from "../platform/carApi.ts";
+import { type OnlineText, t } from "../texts/catalogue.ts";
+
+export interface NewVehicle {
+  deviceId: string;
+  deviceName: string;
+  SN: string;
+  maxChn: string;
+  fleet: Partial<DeviceTreeNode>;
+  expirationTime: string;
+  /** 0: the protocol of 2013, 1: that of 2019. */
+  protoType: number;
+}
+
+const SHORTEST_SN = 11;
+
+function firstFault(form: NewVehicle, isBySn: boolean): OnlineText | undefined {
+  if (!isBySn && !form.deviceId) return "carAdd.msg3";
+  if (!isBySn && !form.deviceName) return "carAdd.msg4";
+  if (isBySn && !form.SN) return "car.inputSn";
+  if (isBySn && form.SN.length < SHORTEST_SN) return "car.snExpire";
+  if (!form.maxChn) return "carAdd.msg5";
+  if (!form.fleet.text) return "carAdd.msg6";
+}
+
+/** Sends the form, if it is complete; gives what the user is told. */
+export async function addVehicle(form: NewVehicle, isBySn: boolean): Promise<string> {
+  const fault = firstFault(form, isBySn);
+  if (fault) return t(fault);
+  const { deviceId, deviceName, fleet, protoType, expirationTime } = form;
+  const parentNode = { nodeId: fleet.id, nodeName: fleet.text, nodeType: fleet.groupType };
+  const common = { parentNode, maxChn: Number(form.maxChn), protoType, expirationTime };
+  const reply = await (isBySn
+    ? carApi.addDeviceBySn({ deviceSn: form.SN, ...common })
+    : carApi.deviceCurd({
+        setReqType: SetReqType.AddOperator,
+        deviceInfo: { id: "", deviceId, deviceName, ...common },
+      }));
+  const { errCode, errDes } = reply || {};
+  return errCode === 200 ? t("carAdd.msg1") : errDes || t("carAdd.msg2");
+}

@@ -1,0 +1,44 @@
+import { onBeforeUnmount } from "vue";
+import type { DeviceTreeNode } from "../../protocol/platform/tree.ts";
+import { pictureKeyOf } from "../../ui/tree/pictures.ts";
+import { groupLabel, isSameNode, isVehicle, useTreeLevel } from "../../ui/tree/useTreeLevel.ts";
+import { postToApp } from "../host/bridge.ts";
+import { useOnlineCarStore } from "../host/carStore.ts";
+import { useOnlineUserStore } from "../host/userStore.ts";
+import { closeToast, showLoading, toast } from "../kit/toasts.ts";
+import { carApi } from "../platform/carApi.ts";
+import { t } from "../texts/catalogue.ts";
+
+/** A level of the platform's tree. The shell keeps the nodes that have been opened. */
+export function useLevel({ groupsOnly = false } = {}) {
+  const user = useOnlineUserStore();
+  const car = useOnlineCarStore();
+  onBeforeUnmount(() => closeToast());
+
+  return useTreeLevel({
+    groupsOnly,
+    root: () => ({ ...user.rootNode }) as DeviceTreeNode,
+    visited: () => user.allTreeNode,
+    visit(node) {
+      car.treeInfo[node.id] = node;
+      if (user.allTreeNode.some((known) => isSameNode(known, node))) return;
+      user.allTreeNode.push(node);
+      postToApp(70008, { arr: JSON.stringify(user.allTreeNode) });
+    },
+    async children(request) {
+      const reply = await carApi.getCarTree(request);
+      return Array.isArray(reply) ? reply : [];
+    },
+    onLoading: () => showLoading(t("car.loading")),
+    onLoaded: (nodes) => (groupsOnly && nodes.length === 0 ? toast(t("car.noFleet")) : closeToast()),
+    onTop: () => toast(t("car.currentLevel")),
+  });
+}
+
+/** A node with its row's text, and in `isOnline` the key of its picture. */
+export function toRow(node: DeviceTreeNode) {
+  const isOnline = pictureKeyOf(node);
+  if (!isVehicle(node)) return { ...node, isOnline, newName: groupLabel(node) };
+  const ignition = ` [${t(node.DeviceAccState === 1 ? "car.acc[0]" : "car.acc[1]")}]`;
+  return { ...node, isOnline, newName: node.text + (isOnline === "caroffline" ? "" : ignition), carStarShow: true };
+}
