@@ -67,6 +67,7 @@ test("a manager walks from the root of the tree to a vehicle and looks after it"
   expect((await api.getTreeInfo({ searchType: 2, searchText: deviceId })).treeNodeArray).toMatchObject([
     { deviceId, parentId: fleet?.id },
     { id: fleet?.id },
+    { id: fleet?.parentId },
   ]);
   expect((await api.getDeviceDetail({ identifier: vehicle?.deviceName })).deviceNodeList).toMatchObject([
     { current: { nodeName: deviceId, nodeId: vehicle?.id }, deviceState: 1, maxChn: 4 },
