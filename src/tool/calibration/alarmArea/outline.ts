@@ -1,0 +1,58 @@
+import { adjustCanvasPoints, type Point, type Scale } from "../../picture/geometry.ts";
+import {
+  areParted,
+  checkLineCross,
+  clampToCanvas,
+  distance,
+  edgesOf,
+  handleRadius,
+  handles,
+  readPoints,
+  singlePoint,
+} from "../frame/points.ts";
+import type { Shape } from "../frame/shapes.ts";
+import type { Size } from "../frame/useCanvas.ts";
+
+/** In calibration units, for corners of the recorder. */
+const safeDistance = 20;
+/** In canvas pixels, for dragged corners. */
+const dragMargin = 12;
+const oppositeDistance = 10;
+
+/** The corners of a reply, off the picture's edges; undefined unless it holds so many. */
+export function readOutline(fields: string[], corners: number): Point[] | undefined {
+  const points = readPoints(fields, corners);
+  return points && adjustCanvasPoints(points, safeDistance);
+}
+
+export const placeOutline = (points: Point[], scale: Scale) => singlePoint(points, "small", scale);
+
+/** The first corner within reach of the touch, even when a later one is nearer; else -1. */
+export const checkDragPoint = (points: Point[], touch: Point) =>
+  points.findIndex((point) => distance(point, touch) <= handleRadius);
+
+/** Edges that share a corner only touch, so they need not be left out. */
+function crossesItself(points: Point[]) {
+  const edges = edgesOf(points);
+  return edges.some((edge, index) => edges.slice(index + 2).some((other) => checkLineCross(...edge, ...other)));
+}
+
+/** Whether the move is refused: edges would cross, or one of four corners would fold over the opposite one. */
+export function wouldCross(points: Point[], index: number, target: Point): boolean {
+  if (crossesItself(points.with(index, target))) return true;
+  if (points.length !== 4) return false;
+  const [old, next, opp, prev] = [0, 1, 2, 3].map((step) => points[(index + step) % 4]) as [Point, Point, Point, Point];
+  const passesFarSide = [prev, next].some((neighbour) => areParted(neighbour, opp, old, target));
+  return passesFarSide || distance(target, opp) < oppositeDistance;
+}
+
+/** The corner jumps to the touch, or stays where it is. */
+export function updateDragPoint(points: Point[], index: number, touch: Point, size: Size): Point[] {
+  const target = clampToCanvas(touch, size, dragMargin);
+  return wouldCross(points, index, target) ? points : points.with(index, target);
+}
+
+export const outlineShapes = (points: Point[]): Shape[] => [
+  { line: points, closed: true, width: 3, color: "red" },
+  ...handles(points),
+];

@@ -1,0 +1,64 @@
+import { parseCommand, setting } from "../../kit/command.ts";
+import type { Point, Scale } from "../../picture/geometry.ts";
+import { clampToCanvas, pointFields, toCalibration } from "../frame/points.ts";
+import type { Size } from "../frame/useCanvas.ts";
+
+/** The reference head angles of a face calibration: turn and tilt. */
+export interface Angles {
+  fDmsYaw: number;
+  fDmsPitch: number;
+}
+
+export const alarmAreaQuery = '$ALGPARAMGET,DSM1,{"GetAlarmArea":""}';
+export const anglesQuery = '$ALGPARAMGET,DSM1,{"GetDmsCalib":""}';
+
+export const faceSetting = (version: 5 | 6) =>
+  version === 5 ? "$DSMCALIBRATION,DSM1,1,1" : '$ALGPARAMSET,DSM1,{"fDmsYaw":0,"fDmsPitch":0,"SetDmsCalib":""}';
+
+/** The recorder's defaults lie on the picture's border, where no finger can take them: these are shown for them. */
+const pulledInDefaults = new Map([
+  ["$DRIVERPOSITION,0,640*0,1280*0,1280*360,640*360;", "$DRIVERPOSITION,0,640*20,1260*20,1260*360,640*360;"],
+  ["$DRIVERPOSITION,1,0*0,640*0,640*360,0*360;", "$DRIVERPOSITION,1,20*20,640*20,640*360,20*360;"],
+]);
+
+const dragMargin = 12;
+
+const isPoint = (point?: Partial<Point>): point is Point => Number.isFinite(point?.x) && Number.isFinite(point?.y);
+
+/**
+ * The steering side (0 left, 1 right, 2 centre) and its corners, clockwise from the top left; undefined unless the
+ * reply holds all four.
+ */
+export function readDriverPosition(reply: string, isAllowMove: boolean) {
+  const [side = "", ...fields] = parseCommand((isAllowMove && pulledInDefaults.get(reply)) || reply).fields;
+  const corners = fields.slice(0, 4).map((field) => {
+    const [x, y] = field.split("*").map((part) => Number.parseInt(part, 10));
+    return { x, y };
+  });
+  return corners.length === 4 && corners.every(isPoint) ? { side: Number.parseInt(side, 10), corners } : undefined;
+}
+
+/** The points of an alarm-area reply; none when one of them is no point. */
+export const readAlarmArea = ({ AlarmArea }: Record<string, unknown>): Point[] =>
+  Array.isArray(AlarmArea) && AlarmArea.every(isPoint) ? AlarmArea : [];
+
+export const readAngles = ({ fDmsYaw, fDmsPitch }: Record<string, unknown>): Angles | undefined =>
+  typeof fDmsYaw === "number" && typeof fDmsPitch === "number" ? { fDmsYaw, fDmsPitch } : undefined;
+
+/** For each corner, the one above or below it and the one beside it. */
+const sharesX = [3, 2, 1, 0];
+const sharesY = [1, 0, 3, 2];
+
+/** Moves a corner, and its neighbours so that the rectangle stays upright. It may pass the opposite side. */
+export function moveCorner(corners: Point[], dragged: number, touch: Point, size: Size): Point[] {
+  const target = clampToCanvas(touch, size, dragMargin);
+  return corners.map(({ x, y }, index) => ({
+    x: index === dragged || index === sharesX[dragged] ? target.x : x,
+    y: index === dragged || index === sharesY[dragged] ? target.y : y,
+  }));
+}
+
+export function rectangleSetting(corners: Point[], scale: Scale) {
+  const points = corners.map((corner) => toCalibration(corner, scale));
+  return setting("$NEWDSMCALIBRATION", pointFields(points).map(Math.ceil));
+}

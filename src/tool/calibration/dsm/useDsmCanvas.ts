@@ -1,0 +1,202 @@
+import { reactive, ref, shallowRef } from "vue";
+import { getProjectId } from "../../kit/functionIds.ts";
+import { getClickDrawLine, type Point } from "../../picture/geometry.ts";
+import { extractJsonData } from "../../picture/replyJson.ts";
+import { handleRadius, handles, toCanvas } from "../frame/points.ts";
+import { readJson } from "../frame/replies.ts";
+import type { Shape } from "../frame/shapes.ts";
+import { useCalibFrame } from "../frame/useCalibFrame.ts";
+import { useSpeed } from "../frame/useSpeed.ts";
+import {
+  type Angles,
+  alarmAreaQuery,
+  anglesQuery,
+  faceSetting,
+  moveCorner,
+  readAlarmArea,
+  readAngles,
+  readDriverPosition,
+  rectangleSetting,
+} from "./driverArea.ts";
+import { autoCalibText, historyText, rectShapes } from "./dsmShapes.ts";
+
+const functionIds = { steeringSides: "314", autoCalib: "338", dragging: "339" };
+const drawDelay = 100;
+
+/**
+ * The DSM canvas and its talk with the recorder. One that knows steering sides has a driver rectangle for each; any
+ * other has an alarm area, which is only shown, and the head angles of its last calibration.
+ */
+export function useDsmCanvas() {
+  let version: 5 | 6 = 6;
+  let supportFunction: string[] = [];
+  const has = (name: keyof typeof functionIds) => supportFunction.includes(functionIds[name]);
+
+  const controls = reactive({
+    btnShow: false,
+    isRudder: false,
+    isAllowMove: false,
+    isShowSetting: false,
+    rudderFlag: 0,
+    optionRight: false,
+    isAutoCalib: false,
+  });
+
+  /** The alarm area, in calibration space. */
+  const rectPoint = shallowRef<Point[]>([]);
+  /** The driver rectangle, in canvas pixels. */
+  const corners = shallowRef<Point[]>([]);
+  const isFetching = ref(false);
+  let draggingPoint = -1;
+  /** What the recorder has told since the last Refresh. A drag hides it until the next reply. */
+  const texts = reactive<{ historyAngle?: Angles; isAutoCalib?: boolean; areHidden?: boolean }>({});
+  /** The setting whose result comes next, where more follows from it than a toast. */
+  let pending: "rectangle" | "side" | undefined;
+
+  const frame = useCalibFrame({
+    slots: { dsm1: 0 },
+    first: { delay: 500, run: (): void => frame.send("$AIINFO") },
+    load: reGetData,
+    retry: { every: 300, tries: 3, run: reGetData },
+    leave: { delay: 100 },
+    masksReplies: true,
+    replies: {
+      $AIINFO(fields) {
+        if (!frame.takeSlot(fields)) return;
+        controls.btnShow = true;
+        frame.send("$WEB3VERSION");
+      },
+      GetAlarmArea: (_, text) => takeAlarmArea(text),
+      GetDmsCalib(_, text) {
+        frame.mask(false);
+        const values = readJson(text);
+        if (values) frame.later(drawDelay, () => showText({ historyAngle: readAngles(values) }));
+      },
+      $WEB3VERSION: isShowSupportFunc,
+      $DRIVERPOSITION: (_, text) => drawLeftOrRightRudder(text),
+      $GPSSIMUSPEED: (fields): void => speed.take(fields),
+      $DSMAUTOCALIB([state]) {
+        frame.mask(false);
+        controls.isAutoCalib = Number(state) !== 0;
+        showText({ isAutoCalib: controls.isAutoCalib });
+      },
+    },
+    onStatus,
+    draw: (): Shape[] => [...figureShapes(), ...(texts.areHidden ? [] : textShapes())],
+    drag: {
+      start({ x, y }) {
+        draggingPoint = getClickDrawLine(x, y, corners.value, handleRadius);
+      },
+      move(touch) {
+        if (!controls.isAllowMove || isFetching.value || draggingPoint < 0) return;
+        corners.value = moveCorner(corners.value, draggingPoint, touch, frame.size.value);
+        texts.areHidden = true;
+      },
+      end() {
+        draggingPoint = -1;
+      },
+    },
+  });
+  const speed = useSpeed(frame);
+
+  function figureShapes(): Shape[] {
+    if (!controls.isRudder) return rectShapes(rectPoint.value.map((point) => toCanvas(point, frame.scale.value)));
+    if (isFetching.value) return [];
+    return [...rectShapes(corners.value), ...(controls.isAllowMove ? handles(corners.value) : [])];
+  }
+
+  function textShapes(): Shape[] {
+    const { historyAngle, isAutoCalib } = texts;
+    return [
+      ...(historyAngle && !controls.isRudder ? historyText(historyAngle, frame.scale.value) : []),
+      ...(isAutoCalib === undefined ? [] : autoCalibText(isAutoCalib, frame.scale.value)),
+    ];
+  }
+
+  const showText = (told: typeof texts) => void Object.assign(texts, told, { areHidden: false });
+  const askForArea = (): void => frame.send(has("steeringSides") ? "$DRIVERPOSITION" : alarmAreaQuery);
+
+  function isShowSupportFunc() {
+    version = 5;
+    supportFunction = getProjectId() ?? [];
+    frame.send("$GPSSIMUSPEED");
+    frame.later(500, () => {
+      controls.isRudder = has("steeringSides");
+      controls.isAllowMove = has("dragging");
+      askForArea();
+    });
+    frame.later(1000, () => {
+      controls.isShowSetting = has("autoCalib");
+      if (controls.isShowSetting) frame.send("$DSMAUTOCALIB");
+    });
+  }
+
+  function reGetData() {
+    frame.mask(true);
+    isFetching.value = true;
+    showText({ historyAngle: undefined, isAutoCalib: undefined });
+    if (frame.channel.value === -1) frame.send("$AIINFO");
+    if (has("autoCalib")) frame.send("$DSMAUTOCALIB");
+    askForArea();
+  }
+
+  function takeAlarmArea(text: string) {
+    if (!extractJsonData(text)) return;
+    frame.mask(false);
+    const values = readJson(text);
+    if (!values) return;
+    frame.later(drawDelay, () =>
+      frame.show(() => {
+        rectPoint.value = readAlarmArea(values);
+      }),
+    );
+    frame.send(anglesQuery);
+  }
+
+  function drawLeftOrRightRudder(reply: string) {
+    frame.mask(false);
+    const position = readDriverPosition(reply, controls.isAllowMove);
+    if (position) {
+      controls.rudderFlag = position.side;
+      frame.show(() => {
+        corners.value = position.corners.map((corner) => toCanvas(corner, frame.scale.value));
+      });
+    }
+    // A garbled reply brings the last rectangle back only if that still fits the canvas and the side.
+    isFetching.value = !frame.ready.value;
+    texts.areHidden = false;
+  }
+
+  const saveOriginDsmFace = (): void => frame.change([faceSetting(version)]);
+
+  function saveOption() {
+    const isShown = frame.ready.value && !isFetching.value && corners.value.length > 0;
+    const needsRectangle = has("dragging") && has("steeringSides");
+    if (needsRectangle && (!isShown || pending === "side")) return frame.change(null);
+    frame.mask(true);
+    if (!has("dragging")) return saveOriginDsmFace();
+    pending = "rectangle";
+    frame.change(rectangleSetting(needsRectangle ? corners.value : [], frame.scale.value));
+  }
+
+  function onStatus(ok: boolean) {
+    const answered = pending;
+    pending = undefined;
+    if (ok && answered === "rectangle") return saveOriginDsmFace();
+    // The rectangle on the canvas is still that of the side before.
+    if (ok && answered === "side") frame.ready.value = false;
+    frame.tell(ok);
+  }
+
+  function clickRudder(side: number) {
+    pending = "side";
+    frame.change([`$DRIVERPOSITION,${side}`]);
+  }
+
+  function saveAutoCalib() {
+    controls.optionRight = false;
+    frame.change([`$DSMAUTOCALIB,${Number(controls.isAutoCalib)}`]);
+  }
+
+  return { frame, speed, controls, saveOption, clickRudder, saveAutoCalib };
+}
