@@ -5,6 +5,8 @@ import { GREEN, type Shape } from "../frame/shapes.ts";
 import type { Angles } from "./driverArea.ts";
 
 const RED = "#de0638";
+/** Small letters in a full red can't be read on a picture. */
+const LIGHT_RED = "#ff8080";
 
 /** The upright rectangle whose place, width and height the first three points give; with fewer there is none. */
 export function rectShapes([first, second, third]: Point[]): Shape[] {
@@ -29,7 +31,7 @@ export function historyText({ fDmsYaw, fDmsPitch }: Angles, scale: Scale) {
 }
 
 export const autoCalibText = (isOn: boolean, scale: Scale) =>
-  textBlock([`${t("dsm.title2")}: ${t(`dsm.openStatus[${Number(isOn)}]`)}`], 350, "red", scale);
+  textBlock([`${t("dsm.title2")}: ${t(`dsm.openStatus[${Number(isOn)}]`)}`], 350, LIGHT_RED, scale);
 
 /** The fixed guides of the HOD camera: where the steering wheel belongs, and a frame around the driver's place. */
 export function hodShapes(scale: Scale): Shape[] {

@@ -17,7 +17,7 @@ export type Shape = Look &
 
 /** Pure green is too dark to be seen on grass and asphalt. */
 export const GREEN = "#15f10d";
-/** Under lines and letters, so that they stand out from any picture. */
+/** Under lines, and darker under letters, so that they stand out from any picture. */
 const outline = "rgba(0, 0, 0, 0.55)";
 
 /** Replaces all that the canvas shows; `density` is the number of its pixels to a layout pixel. */
@@ -51,7 +51,8 @@ export function paint(context: CanvasRenderingContext2D, shapes: Shape[], densit
       context.font = shape.font;
       context.textAlign = shape.centred ? "center" : "left";
       context.setLineDash([]);
-      context.lineWidth = 2;
+      context.lineWidth = 4;
+      context.strokeStyle = "rgba(0, 0, 0, 0.8)";
       context.strokeText(shape.text, shape.at.x, shape.at.y);
       context.fillText(shape.text, shape.at.x, shape.at.y);
     }

@@ -1,8 +1,8 @@
 export type OptionId = number | string;
 
-export interface OptionItem {
+export interface OptionItem<Id = OptionId> {
   label: string;
-  id: OptionId;
+  id: Id;
 }
 
 /** A number and a text are the same id when the text reads as that number. */
