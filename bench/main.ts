@@ -1,11 +1,21 @@
 import { benchFrames } from "./frames.ts";
 import { benchLive } from "./live.ts";
+import { benchMaps } from "./maps.ts";
 import { benchPages } from "./pages.ts";
 import { benchPlatform } from "./platform.ts";
 import { benchShell } from "./shell.ts";
 import { benchStreams } from "./streams.ts";
 import { benchVideo } from "./video.ts";
 
-for (const bench of [benchFrames, benchLive, benchPages, benchPlatform, benchShell, benchStreams, benchVideo]) {
+for (const bench of [
+  benchFrames,
+  benchLive,
+  benchMaps,
+  benchPages,
+  benchPlatform,
+  benchShell,
+  benchStreams,
+  benchVideo,
+]) {
   for (const line of await bench()) console.log(line);
 }

@@ -1,7 +1,7 @@
-import { gzipSync } from "node:zlib";
 import { type CDPSession, chromium, type Page } from "playwright-core";
 import { findChromium } from "../scripts/chromium.mjs";
 import { startProduct } from "./product.ts";
+import { scripts, weigh } from "./scripts.ts";
 
 const OPENINGS = 20;
 const ROUNDS = 200;
@@ -101,20 +101,11 @@ async function leave(page: Page) {
 }
 
 async function weighScripts(page: Page): Promise<string> {
-  const scripts = () =>
-    performance
-      .getEntriesByType("resource")
-      .map(({ name }) => name)
-      .filter((name) => name.endsWith(".js"));
   await page.locator(ENTRY).click();
   await page.frameLocator("iframe").locator("input").first().waitFor();
   const known = await page.evaluate(scripts);
   const loaded = (await toolFrame(page)?.evaluate(scripts)) ?? [];
   await leave(page);
-  const weigh = async (names: string[]) => {
-    const files = await Promise.all(names.map(async (name) => (await fetch(name)).arrayBuffer()));
-    return Math.round(files.reduce((sum, file) => sum + gzipSync(file).length, 0) / 1000);
-  };
   const own = loaded.filter((name) => !known.includes(name));
   return (
     `JavaScript of one page, gzipped: ${await weigh(own)} KB (at most 70), ` +

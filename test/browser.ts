@@ -1,8 +1,9 @@
-import { type BrowserContextOptions, chromium, type Frame, type Page } from "playwright-core";
+import { type BrowserContextOptions, chromium, type Page } from "playwright-core";
 import { inject, onTestFinished } from "vitest";
-import { createUsers } from "../src/sample/platform/users.ts";
 import { startSampleRecorder } from "../src/sample/recorder/recorder.ts";
 import { ownLoopbackAddress, runProduct } from "./product.ts";
+
+export * from "./steps.ts";
 
 /** How long one step may take on a busy machine, in ms. */
 const PATIENCE = 90_000;
@@ -28,40 +29,4 @@ export async function openPage(url = inject("url"), options: BrowserContextOptio
   page.setDefaultTimeout(PATIENCE);
   await page.goto(url);
   return page;
-}
-
-const home = (page: Page) => page.waitForSelector("#pages-home-index-btn-menu-0");
-
-export async function logInToRecorder(page: Page) {
-  await page.click("[id$=btn-login]");
-  await home(page);
-}
-
-/** To the sample platform, in English. */
-export async function logInToPlatform(page: Page, userName = "manager") {
-  const password = createUsers().find((user) => user.userName === userName)?.password ?? "";
-  await page.getByText("Internet").click();
-  await page.getByPlaceholder("User name").fill(userName);
-  await page.getByPlaceholder("Password").fill(password);
-  await page.getByRole("button", { name: "Log in" }).click();
-  await home(page);
-}
-
-export async function chooseVehicle(page: Page, name = "137 BMF 02") {
-  await page.click("#pages-components-SearchInput-btn-search");
-  await page.getByPlaceholder("Plate number, SN or device ID").fill(name);
-  await page.getByRole("button", { name: "Search" }).click();
-  await page.getByRole("button", { name }).click();
-}
-
-/** Opens an entry of the home page or of the operations by its title, and gives the web application that shows it. */
-export async function openEntry(page: Page, title: string, tab: "home" | "operations" = "operations"): Promise<Frame> {
-  await page
-    .locator(".van-tabbar-item")
-    .nth(tab === "home" ? 0 : 1)
-    .click();
-  await page.getByText(title, { exact: true }).filter({ visible: true }).first().click();
-  const frame = (await (await page.waitForSelector("iframe")).contentFrame()) as Frame;
-  await frame.waitForSelector("#app *", { state: "attached" });
-  return frame;
 }

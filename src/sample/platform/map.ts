@@ -46,10 +46,16 @@ function drawTile(zoom: number, x: number, y: number): string {
   const width = Math.max(1.5, 2 ** (zoom - 13));
   return (
     `<svg xmlns="http://www.w3.org/2000/svg" width="${TILE}" height="${TILE}">` +
-    `<rect width="${TILE}" height="${TILE}" fill="#e4e8df"/>` +
+    `<rect width="${TILE}" height="${TILE}" fill="#e4e8df"/>${zoom < 16 ? "" : houses(TILE / 2 ** (19 - zoom))}` +
     `${grid(finest, width, "#fff")}${grid(finest * MAIN_ROAD, width * 1.5, "#fbe3a1")}</svg>`
   );
 }
+
+/** All over a tile, a few to each square of this size in pixels. */
+const houses = (size: number) =>
+  `<pattern id="houses" width="${size}" height="${size}" viewBox="0 0 16 16" patternUnits="userSpaceOnUse">` +
+  `<path d="M1 1h8v3H4v3H1zM11 2h4v7h-4zM6 11h7v3H6z" fill="#d8dad3"/><circle cx="3" cy="11" r="1.5" fill="#cde0bf"/>` +
+  `</pattern><rect width="${TILE}" height="${TILE}" fill="url(#houses)"/>`;
 
 /** The multiples of a step within a range, and the next one on each side, whose street may reach into it. */
 function multiples(step: number, from: number, to: number): number[] {

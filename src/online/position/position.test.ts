@@ -1,0 +1,138 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from "vitest";
+import { openOnlinePage } from "../../../test/onlinePage.ts";
+import type { Vehicle } from "../../sample/platform/fleet.ts";
+import { useOnlineCarStore } from "../host/carStore.ts";
+import { useGpsApi } from "../map/gpsApi.ts";
+import { coordinateSetting, readCoordinate } from "./coordinate.ts";
+
+vi.mock("../map/reverseGeocode.ts", () => ({ reverseGeocode: async () => "1 Apple Street" }));
+
+const LAST_POSITION = "GetDeviceLastGpsCache";
+const markers = () => document.querySelectorAll(".leaflet-marker-icon").length;
+
+test("the position is fetched every 10 s; without one the rows are empty and the marker stays", async () => {
+  const page = await openOnlinePage("/rtl");
+  const fetches = () => page.asked.filter((name) => name === LAST_POSITION).length;
+  await page.tap("-btn-toggle");
+  expect([page.toast(), markers(), page.has("-btn-driverInfo")]).toEqual([undefined, 1, true]);
+  expect(page.text("-lang-moveSpeed")).toMatch(/\d\.\d\d km\/h$/);
+  await page.pass(3000);
+  expect([page.text("-lang-countdown"), fetches()]).toEqual(["7", 1]);
+
+  page.platform.vehicles.shift();
+  await page.pass(7000);
+  expect([page.text("-lang-countdown"), fetches(), markers()]).toEqual(["10", 2, 1]);
+  expect(page.text("-lang-moveSpeed")).not.toContain("km/h");
+  await page.router.push("/");
+  await page.pass(30_000);
+  expect(fetches()).toBe(2);
+});
+
+test("a late answer about the former vehicle is dropped, and a silent platform's mask ends", async () => {
+  const page = await openOnlinePage("/rtl");
+  await page.tap("-btn-toggle");
+  await page.tap("-btn-terminalStatus");
+  page.platform.onRequest = () => new Promise((resolve) => setTimeout(resolve, 5000));
+  await page.pass(10_000);
+  page.platform.onRequest = () => true;
+  const { deviceId, deviceName } = page.platform.vehicles[1] as Vehicle;
+  useOnlineCarStore().deviceData = { deviceId, deviceName };
+  await page.pass(6000);
+  expect(page.text("-statusInfo-lang-deviceName")).toContain(deviceName);
+
+  page.platform.onRequest = () => false;
+  useOnlineCarStore().deviceData = { deviceId };
+  await page.pass(14_000);
+  expect(page.toast()).toBeDefined();
+  await page.pass(2000);
+  expect(page.toast()).toBeUndefined();
+});
+
+test("the position row switches to the address; the switch outlives a refresh, the address doesn't", async () => {
+  const page = await openOnlinePage("/rtl");
+  await page.tap("-btn-toggle");
+  await page.tap("-btn-terminalStatus");
+  const tapped = async () => {
+    await page.tap("-statusInfo-lang-location");
+    return page.text("-statusInfo-lang-location");
+  };
+  expect(await tapped()).toContain("Apple");
+  await page.pass(10_000);
+  expect(await tapped()).toMatch(/43\.\d+,7\d\.\d+$/);
+  expect(await tapped()).toContain("Apple");
+});
+
+test("a vehicle is found by the digits of a paragraph", async () => {
+  const { vehicle } = await openOnlinePage("/");
+  const { getDeviceInfo } = useGpsApi();
+  const { deviceId, deviceName } = vehicle;
+  const found = await getDeviceInfo('<p>Bus</p><p class="name">42</p>', [{ deviceName: "42", deviceId }]);
+  expect(found).toMatchObject({ deviceId, info: { deviceName } });
+  expect(await getDeviceInfo("42", [])).toBe("");
+});
+
+test.each([
+  ["$COORDINATE,22.5,0,113.25,1;more", { lat: 22.5, lon: -113.25 }],
+  ["$COORDINATE,22.5,2,113.25,;", { lat: -22.5, lon: 113.25 }],
+  ["$SPEED,22.5,0,113.25,1;", null],
+  ["$COORDINATE,,0,113.25,1;", null],
+  ["$COORDINATE,22.5,0,113.25;", null],
+  ["$COORDINATE,22.5,N,113.25,E;", null],
+])("the reply %s", (reply, point) => expect(readCoordinate(reply)).toEqual(point));
+
+test("a setting has plain decimals", () => {
+  expect(coordinateSetting(-1e-7, 113.25)).toBe("$COORDINATE,0.0000001,1,113.25,0");
+});
+
+const wrapped = (cmdText: unknown) => JSON.stringify({ cmdText });
+
+test("a query of the fixed position succeeds with its answer, and fails after 15 s without one", async () => {
+  const page = await openOnlinePage("/positionCalib");
+  const fields = () => ["-inputLng", "-inputLat"].map((id) => (page.find(id) as HTMLInputElement).value);
+  await page.tap("searchBtn");
+  page.host.callJSResult?.(wrapped("$SPEED,1,0,2,0;"));
+  await page.pass(14_900);
+  expect([page.toast(), ...fields()]).toEqual([undefined, "", ""]);
+  await page.pass(100);
+  expect(page.toast()).toMatch(/fail/i);
+
+  await page.tap("searchBtn");
+  page.host.callJSResult?.(wrapped("$COORDINATE,22.5,0,113.2512345678,1;"));
+  await page.pass(200);
+  expect([page.toast(), markers(), ...fields()]).toEqual([
+    expect.stringMatching(/succe/i),
+    1,
+    "-113.2512345678",
+    "22.500000",
+  ]);
+  await page.pass(15_000);
+  expect(page.toast()).toBeUndefined();
+});
+
+test("only degrees within their range are saved, typed or from the phone", async () => {
+  const page = await openOnlinePage("/positionCalib");
+  for (const [lon, lat] of [
+    ["", ""],
+    ["abc", "1"],
+    ["180.1", "1"],
+    ["1", "-91"],
+    ["1", " "],
+    ["-70.250", "-33.5"],
+  ]) {
+    await page.type("-inputLng", String(lon));
+    await page.type("-inputLat", String(lat));
+    await page.tap("confrimBtn");
+  }
+  await page.tap("-getLonAndLat");
+  page.host.callJSResult_getLocation?.(wrapped({ code: "200", latitude: 43.2, longitude: 76.9 }));
+  await page.tap("confrimBtn");
+  expect(page.posted.map(({ body }) => Reflect.get(body ?? {}, "send"))).toEqual([
+    "$COORDINATE,33.5,1,70.25,1",
+    undefined,
+    "$COORDINATE,43.2,0,76.9,0",
+  ]);
+  page.host.callJSResult_Status?.(wrapped("Fail"));
+  await page.pass();
+  expect(page.toast()).toMatch(/fail/i);
+});

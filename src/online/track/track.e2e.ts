@@ -1,0 +1,45 @@
+import { expect, test } from "vitest";
+import { chooseVehicle, logInToPlatform, openEntry, openPage } from "../../../test/browser.ts";
+
+test("from the menu to a vehicle's position, on to another vehicle, and along its track", async () => {
+  const page = await openPage();
+  const hosts = new Set<string>();
+  page.on("request", (request) => hosts.add(new URL(request.url()).hostname));
+  await logInToPlatform(page);
+  await chooseVehicle(page);
+
+  let frame = await openEntry(page, "Live position", "home");
+  const byId = (end: string) => frame.locator(`[id$="${end}"]`);
+  await frame.waitForSelector(".leaflet-marker-icon");
+  await frame.waitForSelector(".leaflet-tile-loaded");
+  await byId("-btn-select-deviceName").click();
+  await frame.getByText("Almaty city buses").click();
+  await frame.getByText("100 ADK 02").click();
+  await byId("rtl-btn-toggle").click();
+  await byId("-btn-terminalStatus").click();
+  await byId("-statusInfo-lang-deviceName").getByText("100 ADK 02").waitFor();
+  await byId("-statusInfo-lang-location").click();
+  await frame.getByText("Street, Almaty").waitFor();
+  await frame.getByRole("button", { name: "Close" }).click();
+  await frame.click(".van-nav-bar__left");
+  await page.locator("iframe").waitFor({ state: "detached" });
+
+  // The track needs no tiles.
+  await page.route("**/tiles/**", (route) => route.abort());
+  frame = await openEntry(page, "Track playback", "home");
+  await byId("-btn-selectDevice").getByText("100 ADK 02").waitFor();
+  await byId("-btn-quickTime-5").click();
+  await byId("trackPlay-btn-search").click();
+  await frame.waitForSelector(".leaflet-overlay-pane canvas");
+  const position = async () => Number.parseInt(await byId("-btn-slider").innerText(), 10);
+  await byId("-btn-play").click();
+  await expect.poll(position).toBeGreaterThan(2);
+  await byId("-btn-stop").click();
+  await frame.locator(".leaflet-marker-icon.leaflet-interactive").last().dispatchEvent("click");
+  await expect.poll(position).toBeGreaterThan(1);
+
+  await byId("-map-lang-speed").first().click();
+  await frame.waitForSelector(".uplot canvas");
+  await byId("-allInfo-lang-end").getByText("Almaty").waitFor();
+  expect([...hosts].filter((host) => !["", "localhost", "127.0.0.1"].includes(host))).toEqual([]);
+});

@@ -1,0 +1,111 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from "vitest";
+import { openOnlinePage } from "../../../test/onlinePage.ts";
+import { useOnlineCarStore } from "../host/carStore.ts";
+import { quickSpan } from "../kit/span.ts";
+import type { GpsRecord } from "../map/record/gpsRecord.ts";
+import { setLanguage, t } from "../texts/catalogue.ts";
+import { arrowRadius } from "./arrowRadius.ts";
+import { prepareTrack, trackStatistics } from "./track.ts";
+
+// Drawing needs a real browser.
+vi.mock("./TrackMap.vue", () => ({ default: { render: () => null, methods: { getTrackList() {} } } }));
+
+const TRACK_SERVICE = "SearchDeviceFullGPS";
+
+test.each([
+  ["1", "2025-02-28 23:30:15", "2025-03-01 00:30:15"],
+  ["1000", "2025-03-01 00:00:00", "2025-03-01 00:30:15"],
+  ["1001", "2025-02-28 00:00:00", "2025-02-28 23:59:59"],
+  ["1003", "2025-02-26 00:00:00", "2025-02-28 23:59:59"],
+])("the quick range %s", (range, startTime, endTime) => {
+  vi.useFakeTimers({ now: new Date("2025-03-01T00:30:15") });
+  expect(quickSpan(range)).toEqual({ startTime, endTime });
+});
+
+test("arrows stand further apart from zoom 13 on, and at every point of a narrow map", () => {
+  const radius = (width: number, zoom: number) =>
+    arrowRadius({ degrees: (width * 360) / 256 / 2 ** zoom, width, zoom });
+  expect([radius(375, 12), radius(375, 13), radius(130, 5)]).toEqual([expect.closeTo(2.86), expect.closeTo(15.9), 0]);
+});
+
+test("a track is sorted by time, and measured between the records that have an odometer", async () => {
+  await setLanguage("en");
+  const at = (time: string, speed: number, odometer?: number): GpsRecord => ({
+    gpsTime: `2025-03-01 ${time}`,
+    speed,
+    additionInfo: odometer ? [{ gpsAdditionId: 1, gpsAdditionCtn: [odometer] }] : [],
+    sensorTemperatureHumidity: [{ id: 1, isTemperatureEnable: true, temperature: 4.5 }],
+  });
+  const records = [at("11:30:20", 40), at("10:10:00", 20, 900_001), at("10:10:00", 955, 900_604), at("10:00:00", 10)];
+  const track = prepareTrack(records, [{ id: 1, name: "Cargo" }]);
+  expect(track.dataArr[0]?.tempHumidityText).toBe("Cargo:4.5℃/-");
+  expect(trackStatistics(track)).toMatchObject({ hours: 1, minutes: 30, seconds: 20, speedArr: [1, 2, 95.5, 4] });
+  expect(trackStatistics(track)).toMatchObject({ totalMileage: 60.3, averageSpeed: "40.20", maxSpeed: 95.5 });
+  expect(trackStatistics(prepareTrack([at("10:00:00", 0)]))).toMatchObject({ totalMileage: 0, averageSpeed: "0.00" });
+});
+
+async function search(range: number) {
+  const page = await openOnlinePage("/trackPlay");
+  await page.tap(`-btn-quickTime-${range}`);
+  await page.tap("-btn-search");
+  await page.pass();
+  return page;
+}
+
+test.each([
+  ["2020-01-04 23:59:59", "trickPlay.trickDataFail", true],
+  ["2020-01-05 00:00:00", "trickPlay.notOverThreeDays", false],
+] as const)("a span from New Year until %s", async (endTime, message, isAsked) => {
+  const page = await openOnlinePage("/");
+  sessionStorage.setItem("formData", JSON.stringify({ startTime: "2020-01-01 00:00:00", endTime }));
+  await page.router.push("/trackPlayMap");
+  await page.pass();
+  expect([page.toast(), page.asked.includes(TRACK_SERVICE)]).toEqual([t(message), isAsked]);
+  expect(page.text("-btn-slider")).toBe("1 / 0");
+});
+
+test("playback steps twice a second, also behind another tab, and stops at the last record", async () => {
+  const page = await search(0);
+  const car = useOnlineCarStore();
+  const total = Number(page.text("-btn-slider").split("/")[1]);
+  await page.tap("-btn-play");
+  await page.tap("-lang-overSpeed");
+  await page.pass(2000);
+  expect([page.toast(), car.playPositionIndex]).toEqual([undefined, 5]);
+  car.playPositionIndex = total - 1;
+  await page.pass(5000);
+  expect([car.playPositionIndex, page.has("-btn-pause")]).toEqual([total, false]);
+  await page.tap("-btn-stop");
+  expect(car.playPositionIndex).toBe(1);
+
+  await page.back();
+  await page.pass(100);
+  expect(page.find("-btn-quickTime-0").className).toContain("success");
+});
+
+test("the lists show ten records a page, and keep their page when they are filtered again", async () => {
+  const page = await search(5);
+  const pager = () => page.find("-overSpeed-btn-pagination");
+  const cards = () => document.querySelectorAll("[id*=overSpeed-btn-group]").length;
+  const filter = async (threshold: string) => {
+    await page.type("-btn-speedInput", threshold);
+    await page.tap("-btn-confirmSpeed");
+  };
+  await page.tap("-lang-overSpeed");
+  await page.tap(pager().lastElementChild as HTMLElement);
+  await filter("80");
+  expect([cards(), page.text("-overSpeed-lang-sort-0").at(-1)]).toEqual([10, "1"]);
+  expect(pager().textContent).toMatch(/2\/\d/);
+  expect(Number(/[\d.]+/.exec(page.text("-overSpeed-lang-speed-9")))).toBeGreaterThan(80);
+  await filter("200");
+  expect([cards(), page.has("-overSpeed-lang-noData"), page.has("-overSpeed-btn-pagination")]).toEqual([
+    0,
+    true,
+    false,
+  ]);
+
+  await page.tap("-map-lang-alarm");
+  expect(page.text("-btn-alarmType")).toMatch(/\([1-9]\d*\)/);
+  expect(page.text("-alarmInfo-lang-alarmContent-0")).toMatch(/speed/i);
+});

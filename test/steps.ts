@@ -1,0 +1,40 @@
+import type { Frame, Page } from "playwright-core";
+import { createUsers } from "../src/sample/platform/users.ts";
+
+// A user's ways through the shell, for browser tests and benchmarks.
+
+const home = (page: Page) => page.waitForSelector("#pages-home-index-btn-menu-0");
+
+export async function logInToRecorder(page: Page) {
+  await page.click("[id$=btn-login]");
+  await home(page);
+}
+
+/** To the sample platform, in English. */
+export async function logInToPlatform(page: Page, userName = "manager") {
+  const password = createUsers().find((user) => user.userName === userName)?.password ?? "";
+  await page.getByText("Internet").click();
+  await page.getByPlaceholder("User name").fill(userName);
+  await page.getByPlaceholder("Password").fill(password);
+  await page.getByRole("button", { name: "Log in" }).click();
+  await home(page);
+}
+
+export async function chooseVehicle(page: Page, name = "137 BMF 02") {
+  await page.click("#pages-components-SearchInput-btn-search");
+  await page.getByPlaceholder("Plate number, SN or device ID").fill(name);
+  await page.getByRole("button", { name: "Search" }).click();
+  await page.getByRole("button", { name }).click();
+}
+
+/** Opens an entry of the home page or of the operations by its title, and gives the web application that shows it. */
+export async function openEntry(page: Page, title: string, tab: "home" | "operations" = "operations"): Promise<Frame> {
+  await page
+    .locator(".van-tabbar-item")
+    .nth(tab === "home" ? 0 : 1)
+    .click();
+  await page.getByText(title, { exact: true }).filter({ visible: true }).first().click();
+  const frame = (await (await page.waitForSelector("iframe")).contentFrame()) as Frame;
+  await frame.waitForSelector("#app *", { state: "attached" });
+  return frame;
+}
