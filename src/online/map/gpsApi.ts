@@ -1,4 +1,6 @@
-import { callService } from "../platform/http.ts";
+import { services } from "../../protocol/platform/services.ts";
+import { decodeSparse } from "../../protocol/platform/sparse.ts";
+import { callService, http } from "../platform/http.ts";
 import { decodeGpsRecord } from "./record/decode.ts";
 import { fillSensorNames } from "./record/sensors.ts";
 
@@ -34,6 +36,7 @@ async function getDeviceInfo(html: string, devices: { deviceName?: string; devic
 
 /** A vehicle's records between two local times, as the platform sends them. */
 const getTrickPlayInfo = async (deviceid: string, startime: string, endtime: string) =>
-  (await callService("searchDeviceFullGps", { deviceid, startime, endtime })) || {};
+  (await http.post({ ...services.searchDeviceFullGps, params: { deviceid, startime, endtime }, read: decodeSparse })) ||
+  {};
 
 export const useGpsApi = () => ({ getLastGps, getDeviceInfo, getCarLastGpsInfo, getTrickPlayInfo });

@@ -24,6 +24,8 @@ interface Request<Decode extends MessageRef> extends Address {
   encode?: MessageRef;
   decode: Decode;
   params?: object;
+  /** Reads the reply in place of the usual decoder. */
+  read?(schema: DescMessage, bytes: Uint8Array): object;
 }
 
 /** The fields of the reply or those of the error; none when nothing came that can be read. */
@@ -91,7 +93,7 @@ class ProtobufHttp extends HttpLogger {
     );
 
     const message = answer.status === 200 ? request.decode : answer.status === PLATFORM_ERROR ? "Error" : failed;
-    const reply = ProtobufHelper.decode(answer.buffer, message);
+    const reply = ProtobufHelper.decode(answer.buffer, message, request.read);
     this.addHttpLog(request, answer, reply);
     if (answer.status !== PLATFORM_ERROR) return reply as Reply<Decode>;
     const { code, desc, time } = reply as { code?: number; desc?: string; time?: string };

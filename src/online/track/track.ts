@@ -26,7 +26,9 @@ export function prepareTrack(gpsInfo: GpsRecord[], sensorConfig?: SensorName[]):
       for (const reading of record.sensorTemperatureHumidity ?? []) {
         if (typeof reading.temperature === "number") reading.temperature = Math.round(reading.temperature * 100);
       }
-      return Object.assign(decodeGpsRecord(record), { Time: record.gpsTime ?? "" });
+      const decoded = decodeGpsRecord(record) as TrackRecord;
+      decoded.Time = record.gpsTime ?? "";
+      return decoded;
     });
   const hasOdometer = ({ mileage }: TrackRecord) => mileage !== "";
   const driven = Number(dataArr.findLast(hasOdometer)?.mileage) - Number(dataArr.find(hasOdometer)?.mileage);

@@ -14,6 +14,7 @@ import { file_media } from "./gen/media_pb.ts";
 import { file_platform } from "./gen/platform_pb.ts";
 import { file_provisional } from "./gen/provisional_pb.ts";
 import { decodeMessage, encodeMessage } from "./messages.ts";
+import type { decodeSparse } from "./sparse.ts";
 
 /** A generated message, or the name of one. By name, records hold only what was sent and enumerations are names. */
 export type MessageRef = DescMessage | string;
@@ -99,10 +100,10 @@ export const ProtobufHelper = {
   },
 
   /** Never throws: no bytes, and bytes that aren't this message, give the empty record. */
-  decode(bytes: Uint8Array | undefined, message: MessageRef): object {
+  decode(bytes: Uint8Array | undefined, message: MessageRef, read: typeof decodeSparse = decodeMessage): object {
     if (!bytes?.length) return {};
     try {
-      if (typeof message !== "string") return decodeMessage(message, bytes);
+      if (typeof message !== "string") return read(message, bytes);
       const schema = find(message);
       return toJson(schema, decodeMessage(schema, bytes)) as object;
     } catch {

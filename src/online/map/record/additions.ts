@@ -57,24 +57,21 @@ const mediaRules: Record<number, Rule | undefined> = {
   254: rules[254],
 };
 
-export function readAdditions(record: GpsRecord): Additions {
-  const additions: Additions = {
-    mileage: "",
-    dayMileage: 0,
-    recordSpeed: "0.00",
-    videoState: "",
-    alarmVideo: "",
-    alarmDisk: "",
-    statusSignal: "",
-    wifiNumber: "",
-    gpsNumber: "",
-    sericeTime: "",
-  };
+export function writeAdditions(to: Additions, record: GpsRecord) {
+  to.mileage = "";
+  to.dayMileage = 0;
+  to.recordSpeed = "0.00";
+  to.videoState = "";
+  to.alarmVideo = "";
+  to.alarmDisk = "";
+  to.statusSignal = "";
+  to.wifiNumber = "";
+  to.gpsNumber = "";
+  to.sericeTime = "";
   for (const item of sent(record.additionInfo) ?? record.GPSAdditional ?? []) {
     const rule = item.AdditionalID ? mediaRules[item.AdditionalID] : rules[item.gpsAdditionId ?? 0];
-    rule?.(additions, item.gpsAdditionCtn ?? item.Additionalinfo2 ?? [], item, record);
+    rule?.(to, item.gpsAdditionCtn ?? item.Additionalinfo2 ?? [], item, record);
   }
-  return additions;
 }
 
 const numbered = (name: string | undefined, numbers: number[]) => (numbers.length ? `${name}(${numbers})` : "");

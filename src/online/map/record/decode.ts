@@ -1,7 +1,7 @@
 import { texts } from "../../texts/catalogue.ts";
 import { gcj_encrypt } from "../datum/gcj.ts";
 import { directionArrow } from "../pictures.ts";
-import { readAdditions } from "./additions.ts";
+import { writeAdditions } from "./additions.ts";
 import {
   type DecodedRecord,
   type DirectionDescriptor,
@@ -11,7 +11,7 @@ import {
   sent,
   setPositions,
 } from "./gpsRecord.ts";
-import { formatSensorAlarms, readSensors } from "./sensors.ts";
+import { formatSensorAlarms, writeSensors } from "./sensors.ts";
 import { formatDoorStates, formatStateText, STATE, stateIcon } from "./states.ts";
 
 const GNSS_ALARMS = [4, 5, 6];
@@ -30,35 +30,35 @@ export function decodeGpsRecord(record: GpsRecord): DecodedRecord {
   const states = sent(record.stateInfo) ?? record.State ?? [];
   const isMedia = !sent(record.stateInfo);
   const { general, gnss } = alarmNames(sent(record.alarmInfo) ?? record.AlarmSign);
-  const additions = readAdditions(record);
-  const sensors = readSensors(record);
-  const sensorAlarms = formatSensorAlarms(sensors.tempHumidityAlarm, sensors.tempHumidityAlarmSensors);
+  // Field by field: after Object.assign, the records of a track take several times the memory and twice the time.
+  const to = record as unknown as DecodedRecord;
+  writeAdditions(to, record);
+  writeSensors(to, record);
+  const sensorAlarms = formatSensorAlarms(to.tempHumidityAlarm, to.tempHumidityAlarmSensors);
   const heading = Number.parseInt(String(record.direction ?? record.Direction), 10) || 0;
   const lat2 = degrees(record.latitude ?? record.Latitude, states[STATE.south]);
   const lon2 = degrees(record.longitude ?? record.Longitude, states[STATE.west]);
   const { lat, lon } = gcj_encrypt(lat2, lon2);
   const szgeo = `${lat}, ${lon}`;
 
-  const shown = {
-    dir: heading,
-    direction: DIRECTIONS[Math.trunc((heading + 22) / 45) % 8] ?? (DIRECTIONS[0] as DirectionDescriptor),
-    speed: ((Number(record.speed ?? record.Speed) || 0) / 10).toFixed(2),
-    alarm: general && sensorAlarms ? `${general},${sensorAlarms}` : general || sensorAlarms,
-    gnss,
-    icon: stateIcon(record),
-    accStatus: Number(!isMedia && isSet(states[STATE.ignition])),
-    status: formatStateText(record, additions.statusSignal),
-    loc: isMedia ? locationStr[isSet(states[STATE.located]) ? 1 : 0] : "",
-    dataType: dataTypeLang[isSet(record.datatype) ? 0 : 1],
-    doorStateText: formatDoorStates(states),
-    lat,
-    lon,
-    lat2,
-    lon2,
-    szgeo,
-    szgeo2: szgeo,
-  };
-  return Object.assign(record as Omit<GpsRecord, "speed" | "direction">, additions, sensors, shown);
+  to.dir = heading;
+  to.direction = DIRECTIONS[Math.trunc((heading + 22) / 45) % 8] ?? (DIRECTIONS[0] as DirectionDescriptor);
+  to.speed = ((Number(record.speed ?? record.Speed) || 0) / 10).toFixed(2);
+  to.alarm = general && sensorAlarms ? `${general},${sensorAlarms}` : general || sensorAlarms;
+  to.gnss = gnss;
+  to.icon = stateIcon(record);
+  to.accStatus = Number(!isMedia && isSet(states[STATE.ignition]));
+  to.status = formatStateText(record, to.statusSignal);
+  to.loc = isMedia ? locationStr[isSet(states[STATE.located]) ? 1 : 0] : "";
+  to.dataType = dataTypeLang[isSet(record.datatype) ? 0 : 1];
+  to.doorStateText = formatDoorStates(states);
+  to.lat = lat;
+  to.lon = lon;
+  to.lat2 = lat2;
+  to.lon2 = lon2;
+  to.szgeo = szgeo;
+  to.szgeo2 = szgeo;
+  return to;
 }
 
 function alarmNames(flags: Flag[] | undefined) {

@@ -43,7 +43,7 @@ const isOff = (reading: SensorReading, name: "isTemperatureEnable" | "isHumidity
 
 const finite = (value: unknown) => (Number.isFinite(Number(value)) ? Number(value) : 0);
 
-export function readSensors(record: GpsRecord): Sensors {
+export function writeSensors(to: Sensors, record: GpsRecord) {
   const { sensorAlarm, sensorConfig } = texts().carTree;
   const codes: number[] = [];
   const sensorsByCode: Record<number, number[]> = {};
@@ -77,12 +77,10 @@ export function readSensors(record: GpsRecord): Sensors {
       humiAlarm: humidity.alarm,
     });
   }
-  return {
-    tempHumidityText: parts.map(({ label, tempText, humiText }) => `${label}:${tempText}/${humiText}`).join(" | "),
-    tempHumidityAlarm: codes,
-    tempHumidityAlarmSensors: sensorsByCode,
-    tempHumidityParts: parts,
-  };
+  to.tempHumidityText = parts.map(({ label, tempText, humiText }) => `${label}:${tempText}/${humiText}`).join(" | ");
+  to.tempHumidityAlarm = codes;
+  to.tempHumidityAlarmSensors = sensorsByCode;
+  to.tempHumidityParts = parts;
 }
 
 export function formatSensorAlarms(codes: number[], sensorsByCode: Record<number, number[]>): string {
