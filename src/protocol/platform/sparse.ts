@@ -14,7 +14,7 @@ const scalars: Partial<Record<ScalarType, Read>> = {
 };
 
 /**
- * Reads a message of very many like records, such as a track, in a fraction of the usual time and memory: records hold
+ * Reads a message of very many like records, such as a track, with less work for the garbage collector: records hold
  * only what was sent, and a list of numbers that repeats the one before it is the same list, so nobody may change it.
  */
 export function decodeSparse(schema: DescMessage, bytes: Uint8Array): object {

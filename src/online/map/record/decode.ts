@@ -30,7 +30,7 @@ export function decodeGpsRecord(record: GpsRecord): DecodedRecord {
   const states = sent(record.stateInfo) ?? record.State ?? [];
   const isMedia = !sent(record.stateInfo);
   const { general, gnss } = alarmNames(sent(record.alarmInfo) ?? record.AlarmSign);
-  // Field by field: after Object.assign, the records of a track take several times the memory and twice the time.
+  // Field by field, as Object.assign would turn each record of a track into a slow hash table.
   const to = record as unknown as DecodedRecord;
   writeAdditions(to, record);
   writeSensors(to, record);
