@@ -1,4 +1,4 @@
-import { adjustCanvasPoints, type Point, type Scale } from "../../picture/geometry.ts";
+import { adjustCanvasPoints, type Point, type Scale, singlePoint } from "../../picture/geometry.ts";
 import {
   areParted,
   checkLineCross,
@@ -8,7 +8,6 @@ import {
   handleRadius,
   handles,
   readPoints,
-  singlePoint,
 } from "../frame/points.ts";
 import type { Shape } from "../frame/shapes.ts";
 import type { Size } from "../frame/useCanvas.ts";

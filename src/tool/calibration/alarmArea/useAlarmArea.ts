@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from "vue";
 import { setting } from "../../kit/command.ts";
-import type { Point } from "../../picture/geometry.ts";
-import { pointFields, singlePoint } from "../frame/points.ts";
+import { type Point, singlePoint } from "../../picture/geometry.ts";
+import { pointFields } from "../frame/points.ts";
 import type { Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
 import { useSpeed } from "../frame/useSpeed.ts";

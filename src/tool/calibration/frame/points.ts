@@ -13,15 +13,6 @@ export const toCalibration = ({ x, y }: Point, { widthScale, heightScale }: Scal
   y: tidy(y / heightScale),
 });
 
-/** In whole numbers: "small" rounds down onto the canvas, "large" up into the calibration space. */
-export const singlePoint = (points: readonly Point[], type: "small" | "large", { widthScale, heightScale }: Scale) =>
-  points.map(
-    ({ x, y }): Point =>
-      type === "small"
-        ? { x: Math.floor(x * widthScale), y: Math.floor(y * heightScale) }
-        : { x: Math.ceil(x / widthScale), y: Math.ceil(y / heightScale) },
-  );
-
 /** The first `count` points of the fields x, y, x, y, …; undefined when a number of them is missing. */
 export function readPoints(fields: string[], count: number): Point[] | undefined {
   const points = Array.from({ length: count }, (_, index) => ({
