@@ -7,6 +7,9 @@ import me from "./kit/pictures/tabs/me.svg";
 import meActive from "./kit/pictures/tabs/me_active.svg";
 import { t } from "./texts.ts";
 
+/** A page that shows one text and does nothing. */
+const placeholder = (text: string) => async () => ({ default: () => text });
+
 /** Every page by its address. The first one opens at the start; one without a component says that it isn't there yet. */
 export const pages: PageTable = {
   "pages/login/index": {
@@ -26,8 +29,14 @@ export const pages: PageTable = {
     orientation: "portrait-primary",
     component: () => import("./menu/OperationsPage.vue"),
   },
-  "pages/workorder/index": { title: () => t("index.workOrder") },
-  "pages/apply/index": { title: () => t("index.install") },
+  "pages/workorder/index": {
+    title: () => t("index.workOrder"),
+    component: () => import("./workOrders/WorkOrders.vue"),
+  },
+  "pages/apply/index": {
+    title: () => t("index.install"),
+    component: () => import("./workOrders/InstallationRequest.vue"),
+  },
   "pages/me/index": {
     title: () => t("index.my"),
     tab: { text: () => t("index.my"), iconPath: me, selectedIconPath: meActive },
@@ -37,11 +46,11 @@ export const pages: PageTable = {
     title: () => t("index.search"),
     component: () => import("./vehicles/CarSearch.vue"),
   },
-  "pages/log/index": { title: () => t("index.log") },
+  "pages/log/index": { title: () => t("index.log"), component: () => import("./account/logs/StoredLog.vue") },
   "pages/test_tcp/index": { title: () => t("index.log"), component: () => import("./link/LinkTest.vue") },
-  "pages/alarmInfo/index": { title: () => t("page.alarms") },
+  "pages/alarmInfo/index": { title: () => t("page.alarms"), component: placeholder(" 111 ") },
 
-  "pagesB/views/index/index": { title: "pagesB-index", component: async () => ({ default: () => "pageB" }) },
+  "pagesB/views/index/index": { title: "pagesB-index", component: placeholder("pageB") },
   "pagesB/views/webView/index": { customTitle: true, component: () => import("./web/ToolHost.vue") },
   "pagesB/views/playback/index": {
     title: () => t("page.playback"),
@@ -53,9 +62,15 @@ export const pages: PageTable = {
   },
   "pagesB/views/realPlay/index": { title: () => t("page.live"), component: () => import("./link/LiveView.vue") },
 
-  "pagesC/views/index/index": { title: "pagesC-index" },
-  "pagesC/views/workorder/see": { title: () => t("index.view") },
-  "pagesC/views/workorder/update": { title: () => t("index.update") },
+  "pagesC/views/index/index": { title: "pagesC-index", component: placeholder("pageC") },
+  "pagesC/views/workorder/see": {
+    title: () => t("index.view"),
+    component: () => import("./workOrders/TicketView.vue"),
+  },
+  "pagesC/views/workorder/update": {
+    title: () => t("index.update"),
+    component: () => import("./workOrders/TicketUpdate.vue"),
+  },
 
   "pagesD/views/index/index": { title: "pagesC-index", component: () => import("./kit/scanning/PageD.vue") },
   "pagesD/views/qrcode/index": {
@@ -63,13 +78,31 @@ export const pages: PageTable = {
     component: () => import("./kit/scanning/QrCodePage.vue"),
   },
 
-  "pagesE/views/company/index": { title: () => t("index.addCom") },
-  "pagesE/views/person/personInfo": { title: () => t("index.info") },
-  "pagesE/views/company/companySearch": { title: () => t("index.applySearch") },
-  "pagesE/views/register/index": { title: () => t("index.register") },
-  "pagesE/views/setting/index": { title: () => t("index.setting") },
-  "pagesE/views/log/index": { title: () => t("index.version") },
-  "pagesE/views/setting/usage": { title: () => t("index.usage") },
+  "pagesE/views/company/index": {
+    title: () => t("index.addCom"),
+    component: () => import("./account/company/CompanyPage.vue"),
+  },
+  "pagesE/views/person/personInfo": {
+    title: () => t("index.info"),
+    component: () => import("./account/PersonInfo.vue"),
+  },
+  "pagesE/views/company/companySearch": {
+    title: () => t("index.applySearch"),
+    component: () => import("./account/company/CompanySearch.vue"),
+  },
+  "pagesE/views/register/index": {
+    title: () => t("index.register"),
+    component: () => import("./account/RegisterPage.vue"),
+  },
+  "pagesE/views/setting/index": {
+    title: () => t("index.setting"),
+    component: () => import("./account/SettingsPage.vue"),
+  },
+  "pagesE/views/log/index": {
+    title: () => t("index.version"),
+    component: () => import("./account/logs/VersionLog.vue"),
+  },
+  "pagesE/views/setting/usage": { title: () => t("index.usage"), component: () => import("./account/UsagePage.vue") },
   "pagesE/views/setting/permission": {
     title: () => t("index.usage"),
     component: () => import("./account/PermissionEditor.vue"),
@@ -78,11 +111,17 @@ export const pages: PageTable = {
     title: () => t("index.function"),
     component: () => import("./menu/FunctionSearch.vue"),
   },
-  "pagesE/views/alarm/alarmInfo": { title: () => t("page.alarm") },
-  "pagesE/views/alarm/setting": { title: () => t("page.subscription") },
-  "pagesE/views/alarm/attachFile": { title: () => t("page.attachments") },
-  "pagesE/views/alarm/alarmDetail": { title: () => t("page.alarmDetails") },
-  "pagesE/views/photo/index": { title: () => t("index.driver") },
+  "pagesE/views/alarm/alarmInfo": { title: () => t("page.alarm"), component: () => import("./alarms/AlarmList.vue") },
+  "pagesE/views/alarm/setting": {
+    title: () => t("page.subscription"),
+    component: () => import("./alarms/AlarmSubscription.vue"),
+  },
+  "pagesE/views/alarm/attachFile": { title: () => t("page.attachments"), component: placeholder(" 12312 ") },
+  "pagesE/views/alarm/alarmDetail": {
+    title: () => t("page.alarmDetails"),
+    component: () => import("./alarms/AlarmDetail.vue"),
+  },
+  "pagesE/views/photo/index": { title: () => t("index.driver"), component: () => import("./drivers/DriverPage.vue") },
   "pagesE/views/CarSelect/CarTreeSelect": { title: () => t("index.treeSelect") },
 
   "pagesG/views/webView/index": { customTitle: true, component: () => import("./web/OnlineHost.vue") },

@@ -6,8 +6,9 @@ import { attributes } from "./attributes.ts";
 import { groups, isUnder, type Vehicle } from "./fleet.ts";
 import { addVehicle, namesOf } from "./newVehicles.ts";
 import { lastPosition, sensorNames, track } from "./positions.ts";
+import { application, type createRecords, PASSED } from "./records.ts";
 import { treeOf } from "./tree.ts";
-import { type createSessions, type SampleUser, sees } from "./users.ts";
+import { type createSessions, digestOf, type SampleUser, sees } from "./users.ts";
 
 /** The platform's error codes. */
 export const WRONG_PASSWORD = 673;
@@ -30,6 +31,7 @@ export interface Platform {
   users: SampleUser[];
   vehicles: Vehicle[];
   sessions: ReturnType<typeof createSessions>;
+  records: ReturnType<typeof createRecords>;
   /** One-time login codes. */
   loginCodes: Map<string, SampleUser>;
 }
@@ -38,18 +40,23 @@ type Services = typeof services;
 type Name = keyof Services;
 /** The upload is the one request that is a form. */
 type Request<N extends Name> = N extends "uploadSingleChunkFile"
-  ? { hash: string }
+  ? { hash: string; file: unknown }
   : MessageShape<Services[N]["encode"]>;
-type Answers<Names extends Name, Rest extends unknown[]> = {
+export type Answers<Names extends Name, Rest extends unknown[]> = {
   [N in Names]: (request: Request<N>, ...rest: Rest) => MessageInitShape<Services[N]["decode"]>;
 };
 type OpenName = "Login" | "getTokenPwd" | "installLogin" | "getRegister";
+/** `searchSN` has the path of `validSnQuery`, and so its answer. */
+export type InstallationName = Exclude<
+  { [N in Name]: Services[N]["url"] extends `${string}/deviceSetup/${string}` ? N : never }[Name],
+  OpenName | "validSnQuery" | "searchSN"
+>;
 
 /** The user of a login, by password or by what stands for it. */
 export function logIn(platform: Platform, login: { userName: string; userPassword: string; encryptedPwd: string }) {
   const user = platform.users.find(({ userName }) => userName === login.userName);
   const isRight =
-    login.encryptedPwd === user?.encryptedPwd || (login.userPassword && login.userPassword === user?.password);
+    login.encryptedPwd === user?.encryptedPwd || (login.userPassword && digestOf(login.userPassword) === user?.digest);
   if (!user || !isRight) throw new Refused(WRONG_PASSWORD);
   return user;
 }
@@ -83,22 +90,26 @@ export const openAnswers = (platform: Platform): Answers<OpenName, []> => ({
   installLogin({ userName, password }) {
     const user = platform.users.find((known) => known.userName === userName);
     if (!user || user.digest !== password.toLowerCase()) throw new Refused(WRONG_INSTALLER);
-    return { sid: platform.sessions.open(user, "messages"), userId: user.userId, userName, realName: userName };
+    return { sid: platform.sessions.open(user, "messages"), userId: user.userId, userName, realName: user.realName };
   },
 
-  getRegister({ userName, password, companyId }) {
+  getRegister({ userName, password, realName, phoneNumber, companyId }) {
     const { users } = platform;
     if (users.some((known) => known.userName === userName)) throw new Refused(USER_EXISTS);
-    users.push({
+    const user = {
       userId: 101 + users.length,
       userName,
+      realName,
+      phoneNumber,
       password: "",
       encryptedPwd: randomUUID(),
       digest: password.toLowerCase(),
       group: companyId,
       permissionIds: [],
       style: {},
-    });
+    };
+    users.push(user);
+    if (companyId) platform.records.applications.push(application(user, companyId, PASSED));
     return { success: true };
   },
 });
@@ -170,24 +181,6 @@ export const answers = (platform: Platform): Partial<Answers<Exclude<Name, OpenN
 
     closeVideoStream: () => ({}),
     stopVoip: () => ({}),
-
-    getCompanyList: (_, user) => ({
-      setupCompanyList: groups
-        .filter((group) => !group.groupType && isUnder(group, user.group))
-        .map(({ id, text, parentId }) => ({ id, name: text, parentId, workerNumber: 6 })),
-    }),
-    getNoticePersonally: ({ companyId }) => ({
-      setupNoticeList: groups
-        .filter((group) => group.groupType && group.parentId === companyId)
-        .map(({ id, text }) => ({
-          uid: `notice-${id}`,
-          name: text,
-          model: "AI-MDVR-4",
-          number: 20,
-          templateUid: "t1",
-        })),
-    }),
-    uploadSingleChunkFile: ({ hash }) => ({ fileName: `${hash}.jpg` }),
   };
 };
 

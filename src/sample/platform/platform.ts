@@ -8,6 +8,7 @@ import type { Platform } from "./answers.ts";
 import { commandSession } from "./commands.ts";
 import { createFleet } from "./fleet.ts";
 import { MediaServer } from "./mediaServer.ts";
+import { createRecords } from "./records.ts";
 import { answerRequest } from "./requests.ts";
 import { createSessions, createUsers, type SampleUser } from "./users.ts";
 
@@ -25,6 +26,7 @@ export class SamplePlatform implements Platform {
   port = 0;
   readonly users = createUsers();
   readonly vehicles = createFleet();
+  readonly records = createRecords(this.users, this.vehicles);
   readonly sessions = createSessions();
   readonly media = new MediaServer(this);
   readonly loginCodes = new Map<string, SampleUser>();

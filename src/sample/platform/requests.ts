@@ -5,6 +5,7 @@ import { QlcsErrorRequestSchema } from "../../protocol/platform/gen/platform_pb.
 import { decodeMessage, encodeMessage } from "../../protocol/platform/messages.ts";
 import { type ApiDescriptor, services } from "../../protocol/platform/services.ts";
 import { answers, NOT_FOUND, openAnswers, type Platform, Refused, SESSION_EXPIRED } from "./answers.ts";
+import { installationAnswers } from "./installation.ts";
 import { jsonAnswers } from "./json.ts";
 import { answerMapRequest } from "./map.ts";
 import { answerProtoTest, PROTO_TEST_PATH } from "./protoTest.ts";
@@ -16,6 +17,7 @@ export interface Reply {
 }
 
 const LOGIN_FIRST = 10002;
+const ATTACHMENTS = "v1/api/mgmt/deviceSetup/attachment/";
 
 /** Answers a request to one of the platform's HTTP services; an unknown path has no answer. */
 export function answerRequest(
@@ -27,10 +29,17 @@ export function answerRequest(
   const ofMap = answerMapRequest(path);
   if (ofMap) return { status: 200, ...ofMap };
   if (path === PROTO_TEST_PATH) return answerProtoTest(headers, body);
+  const picture = path.startsWith(ATTACHMENTS) && platform.records.pictures.get(path.slice(ATTACHMENTS.length));
+  if (picture) return answerPicture(picture);
   const json = jsonAnswers[path];
   if (json) return answerJson(platform, json, headers, body);
   const [name, service] = Object.entries<ApiDescriptor>(services).find(([, { url }]) => url === path) ?? [];
   return service && answerMessage(platform, String(name), service, headers, body);
+}
+
+/** Pages show pictures by their address alone, so no session is asked for. */
+async function answerPicture(picture: Blob): Promise<Reply> {
+  return { status: 200, body: new Uint8Array(await picture.arrayBuffer()), headers: { "content-type": "image/jpeg" } };
 }
 
 async function answerMessage(
@@ -50,7 +59,7 @@ async function answerMessage(
     const token = headers["x-token"] ?? sessionIn(request);
     const session = platform.sessions.use(token, "messages");
     if (!session) throw new Refused(isInstallation ? LOGIN_FIRST : SESSION_EXPIRED);
-    const reply = Reflect.get(answers(platform), name)(request, session.user);
+    const reply = Reflect.get({ ...answers(platform), ...installationAnswers(platform) }, name)(request, session.user);
     const renewed = { "x-token": String(token), "x-expiry": new Date(session.expiry).toISOString() };
     return { status: 200, body: encodeMessage(service.decode, reply), headers: renewed };
   } catch (failure) {
@@ -77,7 +86,7 @@ async function answerJson(
 ): Promise<Reply> {
   const session = platform.sessions.use(headers["x-token"], "json");
   const request = (await readForm(headers, body)) ?? JSON.parse(String(body));
-  const data = session && answer(request, session.user);
+  const data = session && answer(request, session.user, platform);
   const code = session ? (data ? 200 : NOT_FOUND) : SESSION_EXPIRED;
   return { status: 200, body: JSON.stringify({ code, data }), headers: { "content-type": "application/json" } };
 }

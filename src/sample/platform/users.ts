@@ -4,6 +4,9 @@ import { isUnder, type Vehicle } from "./fleet.ts";
 export interface SampleUser {
   userId: number;
   userName: string;
+  realName: string;
+  phoneNumber: string;
+  /** The first one; logins are checked against the digest. */
   password: string;
   /** Stands for the password in a login by code. */
   encryptedPwd: string;
@@ -41,9 +44,12 @@ function user(
   permissionIds: number[],
   password = `${userName}-2024`,
 ): SampleUser {
-  const digest = createHash("md5").update(password).digest("hex");
-  return { userId, userName, password, encryptedPwd: randomUUID(), digest, group, permissionIds, style: {} };
+  const person = { realName: `Sample ${userName}`, phoneNumber: `+7 700 555 0${userId}` };
+  const secrets = { password, encryptedPwd: randomUUID(), digest: digestOf(password) };
+  return { userId, userName, ...person, ...secrets, group, permissionIds, style: {} };
 }
+
+export const digestOf = (password: string) => createHash("md5").update(password).digest("hex");
 
 export const sees = (user: SampleUser, { fleet }: Vehicle) => isUnder(fleet, user.group);
 export const mayChangeSettings = (user: SampleUser) => settings.some((id) => user.permissionIds.includes(id));

@@ -28,7 +28,7 @@ export function openLoading(action: string, seconds = 15): void {
 
 /** Hands the data of a successful JSON reply on, and shows the user what a failed one means. */
 export function handleRequestResult(
-  reply: Pick<HttpReply, "statusCode" | "data">,
+  reply: Partial<Pick<HttpReply, "statusCode" | "data">>,
   callback: (data: unknown, extra: object) => void,
   extra = {},
 ): void {

@@ -6,5 +6,5 @@ import { phone } from "../../phone/phone.ts";
 export async function uploadRecord(file: { path: string; size: number }) {
   const { path } = file;
   const hash = bytesToHex(md5(await phone.files.read(path)));
-  return { hash, name: path, url: path, file: { ...file, url: path }, seq: "1" };
+  return { hash, name: path, url: path, file: { ...file, url: path }, seq: "1" as const };
 }

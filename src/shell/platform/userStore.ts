@@ -1,11 +1,10 @@
-import { md5 } from "@noble/hashes/legacy.js";
-import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import { defineStore } from "pinia";
 import { phone } from "../../phone/phone.ts";
 import { isServer, type LoginServer, loginServer, platformAddresses } from "../../protocol/platform/address.ts";
 import type { UserRecord } from "../../protocol/platform/client.ts";
 import { PlatformType } from "../../protocol/platform/gen/platform_pb.ts";
 import { appType, permissionSwitch } from "../edition/edition.ts";
+import { passwordDigest } from "../kit/digest.ts";
 import { errorMsg } from "../kit/errorTexts.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { saveLogin } from "../storage/logins.ts";
@@ -142,8 +141,11 @@ export const useUserStore = defineStore("user", {
     },
     /** Installers have an account of their own, whose session the caller keeps. */
     installLogin({ username, password }: Account) {
-      const digest = bytesToHex(md5(utf8ToBytes(password)));
-      return servicesFor(this).installLogin({ userName: username, password: digest, platformType: 2 });
+      return servicesFor(this).installLogin({
+        userName: username,
+        password: passwordDigest(password),
+        platformType: 2,
+      });
     },
     logout() {
       this.turn++;

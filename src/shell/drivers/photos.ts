@@ -1,0 +1,53 @@
+import { computed, ref } from "vue";
+import { phone } from "../../phone/phone.ts";
+import { chooseImage } from "../kit/chooseImage.ts";
+import { handleRequestResult, uniformMsg } from "../kit/messages.ts";
+import { uploadDriverImage } from "../platform/services.ts";
+import { t } from "../texts.ts";
+
+interface Photo {
+  /** Its temporary path on the phone. */
+  photoUrl: string;
+  /** What the platform answered to the upload. */
+  fileData: { imageId: string | number };
+}
+
+/** The uploaded photos of a driver, of which one is the driver's picture. */
+export function usePhotos() {
+  const photoList = ref<Photo[]>([]);
+  const selectedPhotoIndex = ref(-1);
+  const urls = computed(() => photoList.value.map(({ photoUrl }) => photoUrl));
+  const chosen = computed(() => photoList.value[selectedPhotoIndex.value]);
+  const photoName = computed(() => (chosen.value ? t("driver.lang1") + (selectedPhotoIndex.value + 1) : ""));
+
+  function selectPhoto(position: number) {
+    selectedPhotoIndex.value = position;
+  }
+
+  async function uploadFile(photoUrl: string) {
+    uniformMsg("loading", { title: t("driver.lang4"), mask: true });
+    const reply = await uploadDriverImage({ tempFilePaths: [photoUrl] }).catch(() => undefined);
+    uniformMsg("hideLoading");
+    if (!reply) return uniformMsg("toast", { title: t("driver.lang14") });
+    handleRequestResult(reply, (fileData) => selectPhoto(photoList.value.push({ photoUrl, fileData } as Photo) - 1));
+  }
+
+  async function choosePhoto() {
+    const picked = await chooseImage({ sizeType: ["compressed"] }).catch(() => undefined);
+    const path = picked?.tempFilePaths[0];
+    if (path) await uploadFile(path);
+    else uniformMsg("toast", { title: t("driver.lang2") });
+  }
+
+  async function deletePhoto(position: number) {
+    if (!(await phone.dialogs.modal({ title: t("driver.lang15"), content: t("driver.lang16") }))) return;
+    photoList.value.splice(position, 1);
+    if (position < selectedPhotoIndex.value) selectedPhotoIndex.value--;
+    else if (!chosen.value) selectPhoto(photoList.value.length ? 0 : -1);
+    uniformMsg("toast", { title: t("driver.lang17"), icon: "success", duration: 1000 });
+  }
+
+  const previewPhoto = (current: number) => phone.pictures.preview({ urls: urls.value, current });
+
+  return { urls, chosen, selectedPhotoIndex, photoName, choosePhoto, selectPhoto, previewPhoto, deletePhoto };
+}

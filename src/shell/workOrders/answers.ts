@@ -1,0 +1,49 @@
+import type { SetupTicketEntry, TemplateField } from "../../protocol/platform/gen/installation_pb.ts";
+import type { Fields } from "../../protocol/platform/messages.ts";
+import { t } from "../texts.ts";
+
+type Entry = Fields<SetupTicketEntry>;
+
+/** A field of an order's template with what the installer has filled in. */
+export interface Answer extends Fields<TemplateField> {
+  value: string;
+  /** The names under which the platform has stored the pictures. */
+  image: string[];
+}
+
+/** Every other kind of field holds pictures. */
+export const isText = ({ type }: { type: number }) => type === 1;
+
+/** A ticket's entries belong to the fields by their position. */
+export function toAnswers(fields: Fields<TemplateField>[], entries: Entry[] = []): Answer[] {
+  return fields.map((field, position) => {
+    const value = entries[position]?.value ?? "";
+    return isText(field) ? { ...field, value, image: [] } : { ...field, value: "", image: pictureNames(value) };
+  });
+}
+
+function pictureNames(value: string): string[] {
+  try {
+    const names = JSON.parse(value);
+    return names.every((name: unknown) => typeof name === "string") ? names : [];
+  } catch {
+    return [];
+  }
+}
+
+export const toEntries = (answers: Answer[]): Entry[] =>
+  answers.map(({ fid, type, value, image }) => ({
+    fid,
+    type,
+    value: isText({ type }) ? value : JSON.stringify(image),
+  }));
+
+/** What is wrong with the first required answer that doesn't meet its field. */
+export function faultOf(answers: Answer[]): string | undefined {
+  for (const answer of answers.filter(({ isMust }) => isMust)) {
+    const { name, value, image, numberLower, numberUpper } = answer;
+    if (isText(answer) && !value) return t("workOrder.empty", { name });
+    if (image.length < numberLower) return t("workOrder.tooFew", { name, count: numberLower });
+    if (numberUpper && image.length > numberUpper) return t("workOrder.tooMany", { name, count: numberUpper });
+  }
+}
