@@ -115,7 +115,9 @@ export const openAnswers = (platform: Platform): Answers<OpenName, []> => ({
 });
 
 /** The services for a user who has logged in. */
-export const answers = (platform: Platform): Partial<Answers<Exclude<Name, OpenName>, [user: SampleUser]>> => {
+export const answers = (
+  platform: Platform,
+): Answers<Exclude<Name, OpenName | InstallationName | "searchSN">, [user: SampleUser]> => {
   const vehiclesOf = (user: SampleUser) => platform.vehicles.filter((vehicle) => sees(user, vehicle));
   const find = (user: SampleUser, text: string) => {
     const wanted = text.trim().toLowerCase();
