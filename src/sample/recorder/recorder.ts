@@ -14,6 +14,7 @@ import { createSampleVehicle } from "./vehicle.ts";
 
 const DOWNLOAD_SPEED = 100;
 const SOUND = 3;
+const REPORT_TIME = 4000;
 
 export interface Received {
   messageID: number;
@@ -56,6 +57,10 @@ export class SampleRecorder {
   /** Again on the same port after `stop`. */
   async start() {
     this.server = createServer({ noDelay: true }, (link) => this.accept(link));
+    const reporting = setInterval(() => {
+      if (!this.silent) for (const report of this.vehicle.reports()) this.say(report);
+    }, REPORT_TIME).unref();
+    this.server.once("close", () => clearInterval(reporting));
     this.server.listen(this.port, this.host);
     await once(this.server, "listening");
     this.port = (this.server.address() as AddressInfo).port;

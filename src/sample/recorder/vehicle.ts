@@ -21,6 +21,8 @@ interface CommandRow {
   record?: string;
   query?(fields: string[], memory: Memory): string | null;
   set?(fields: string[], memory: Memory): boolean;
+  /** A state that changes: from the query "$X,1" until "$X,0" the vehicle reports these in turn. */
+  states?: number[];
 }
 
 export interface SampleVehicle {
@@ -28,6 +30,8 @@ export interface SampleVehicle {
   query(text: string): string | null;
   /** Whether the recorder took the setting. */
   set(text: string): boolean;
+  /** The next report of each state that was asked for. */
+  reports(): string[];
   /** Lays a row over the vehicle's own. `{ query: () => null }` falls silent, `{ set: () => false }` refuses settings. */
   change(name: string, command: Command): void;
   exportFile(): string;
@@ -62,12 +66,25 @@ export function createSampleVehicle(changes: Commands = {}): SampleVehicle {
     reset: () => written.clear(),
   };
 
+  /** How often each state that is being watched was reported. */
+  const watched = new Map<string, number>();
+  function report(name: string) {
+    const states = rowOf(name)?.states ?? [];
+    const count = watched.get(name) ?? 0;
+    watched.set(name, count + 1);
+    return `${name},${states[count % states.length]};`;
+  }
+
   return {
     query(text) {
       const [name = "", ...fields] = text.split(",");
       const row = rowOf(name);
-      return row?.query ? row.query(fields, memory) : memory.read(name) || null;
+      if (row?.query) return row.query(fields, memory);
+      if (row?.states && fields[0] === "1") return report(name);
+      watched.delete(name);
+      return memory.read(name) || null;
     },
+    reports: () => [...watched.keys()].map(report),
     set(text) {
       const [name = "", ...fields] = text.split(",");
       const row = rowOf(name);

@@ -7,6 +7,9 @@ import { pad } from "./numbers.ts";
 
 const bits = (value: number | string) => [...Number(value).toString(2)].reverse();
 
+/** How many ticks to show for a count in a reply, 32 at most: a garbled one must not fill the page. */
+export const boxCount = (count = "") => Math.min(Math.max(Math.trunc(Number(count)) || 0, 0), 32);
+
 /** The digits of the value in base 2, highest first: 5 gives 0, 0, 0, 0, 0, 1, 0, 1. */
 export const baseChange = (value: number | string, width = 8) => [...pad(Number(value).toString(2), width)];
 

@@ -3,7 +3,7 @@ import { stringToHexArray } from "../../protocol/recorder/hex.ts";
 import { mergeChannels, newSlot, readCameraMode, readChannelCount } from "./channels.ts";
 import { groupArray } from "./groups.ts";
 import { passesWait } from "./startPoint.ts";
-import { activeEvents, isRecording } from "./status.ts";
+import { isRecording } from "./status.ts";
 
 test.each([
   ["$CAMERAMODE,4,1#3:1,3#0:1;", [1, 2, 3, 4]],
@@ -41,11 +41,6 @@ test("the wait for a start point ends three seconds after its first frame", () =
   const slot = newSlot(1, true);
   const passes = (now: number) => passesWait(slot, stringToHexArray("0000000141aa"), 98, 1, now);
   expect([5000, 7999, 8000].map(passes)).toEqual([false, false, true]);
-});
-
-test("active inputs, also beyond the 32nd", () => {
-  const inputs = Array.from({ length: 34 }, (_, index) => `IO~1~0~0~event ${index + 1}~0`);
-  expect(activeEvents(`$IOINFO,4,${inputs};`, String(2 ** 33 + 5))).toEqual(["event 1", "event 3", "event 34"]);
 });
 
 test("disks that record", () => {

@@ -581,6 +581,7 @@ export default {
     cameraType: ["Single shooting", "Double shooting", "Continuous shooting"],
   },
   alarmInfo: {
+    eventNameError: "Leave out , ~ ! ; and ^",
     label: [
       "Enable",
       "Buzzer",

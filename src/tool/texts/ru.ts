@@ -546,6 +546,7 @@ const ru: Texts<typeof en> = {
     cameraType: ["Один снимок", "Два снимка", "Серия"],
   },
   alarmInfo: {
+    eventNameError: "Уберите знаки , ~ ! ; и ^",
     label: [
       "Включить",
       "Сирена",

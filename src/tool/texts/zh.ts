@@ -431,6 +431,7 @@ const zh: Texts<typeof en> = {
     cameraType: ["单拍", "双拍", "连拍"],
   },
   alarmInfo: {
+    eventNameError: "请勿使用 , ~ ! ; 和 ^",
     label: [
       "启用",
       "蜂鸣器",

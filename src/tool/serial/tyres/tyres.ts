@@ -1,4 +1,5 @@
 import { isOn, setting } from "../../kit/command.ts";
+import { boxCount } from "../../kit/masks.ts";
 import { positionOf } from "../numbered.ts";
 
 /** A sensor with its readings, as "$TPMSTABLE" lists it. */
@@ -39,8 +40,6 @@ export interface TyreInTable {
 }
 
 const wholeNumber = (text = "") => Math.max(0, Number.parseInt(text, 10) || 0);
-/** Far more than a recorder has: a garbled count must not fill the page. */
-const mostOutputs = 32;
 
 export function readTyre([count, ...fields]: string[], wanted: string): TyreInTable | undefined {
   const records = fields.filter(Boolean);
@@ -55,7 +54,7 @@ export function readTyre([count, ...fields]: string[], wanted: string): TyreInTa
   const limits = { minPressure, maxPressure, minTemperature, maxTemperature };
   const switches = { enabled: isOn(enabled), overlay: isOn(overlay), buzzer: isOn(buzzer) };
   const sensor = { number, name, ...limits, ...switches, outputs: wholeNumber(outputs), rest };
-  return { sensor, outputCount: Math.min(wholeNumber(count), mostOutputs), records, position };
+  return { sensor, outputCount: boxCount(count), records, position };
 }
 
 /** The whole table without the count of outputs. The mask is eight bits wide. */

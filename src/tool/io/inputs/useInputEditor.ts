@@ -1,0 +1,166 @@
+import { showFailToast } from "vant";
+import { computed, reactive, ref } from "vue";
+import { setting } from "../../kit/command.ts";
+import { useHandOver } from "../../kit/handOver.ts";
+import type { Choice } from "../../kit/rows/choices.ts";
+import { useDevicePage } from "../../kit/useDevicePage.ts";
+import { t } from "../../texts.ts";
+import { findInput, functionOf, seeksInput } from "./functions.ts";
+import {
+  type Input,
+  type InputCommands,
+  type IoInputRecord,
+  inputOf,
+  isEventName,
+  isWhole,
+  readInputs,
+  recordOf,
+} from "./record.ts";
+
+type Queries = [command: string, atMs: number][];
+
+export const editorQueries: Queries = [
+  ["$IOSIGNALTYPEV3", 0],
+  ["$SWITCHCHN", 0],
+  ["$IOTYPE", 0],
+  ["$IOINFO", 500],
+];
+
+export type InputEditor = ReturnType<typeof useInputEditor>["editor"];
+
+function readSwitch(entry: string): Choice {
+  const [value = "", name = value] = entry.split("*");
+  if (name === "No") return { value, text: t("alarmInfo.channelTitle") };
+  return { value, text: name === "PollingMode" ? t("alarmInfo.channelColumns3") : name };
+}
+
+/**
+ * The talk of an input's editor. It edits the input that a list handed over, else the first; the entry types of the
+ * lift and the top cover find theirs by its function.
+ */
+export function useInputEditor(commands: InputCommands, queries: Queries, entryType = "") {
+  const handed = useHandOver<{ item: IoInputRecord; allAlarm: IoInputRecord[]; index: number }>();
+  const index = ref(handed.index ?? 0);
+  const records = ref(handed.allAlarm ?? []);
+  const functions = ref<string[]>();
+  const polarityEntries = ref<string[]>();
+  const switches = ref<Choice[]>([]);
+  const channelCount = ref(0);
+  const isPicked = ref(false);
+  const hasReply = ref(false);
+  const hasRecords = ref(false);
+
+  const input = ref<Input | undefined>(isWhole(handed.item) ? inputOf(handed.item) : undefined);
+  const functionCode = ref("0");
+
+  function takeRecord() {
+    const record = records.value[index.value];
+    if (isWhole(record)) input.value = inputOf(record);
+    return isWhole(record);
+  }
+
+  function takeFunction() {
+    const entry = functions.value?.[index.value];
+    if (entry !== undefined) functionCode.value = functionOf(entry);
+  }
+
+  /** The form changes with the index, or Save would write one input's values over another's. */
+  function moveTo(position: number) {
+    if (position === index.value) return;
+    index.value = position;
+    input.value = undefined;
+    takeRecord();
+    takeFunction();
+  }
+
+  /** The shell also asks for the functions, when a lost link is back. That reply must not undo the user's choice. */
+  let awaitsFunctions = false;
+  function ask() {
+    awaitsFunctions = true;
+    return queries;
+  }
+
+  function takeFunctions(entries: string[]) {
+    functions.value = entries;
+    if (!awaitsFunctions) return;
+    awaitsFunctions = false;
+    if (seeksInput(entryType) && !isPicked.value) {
+      const found = findInput(entries, entryType);
+      if (!found.isFound) showFailToast(t("AlarmInfoTwo.toast[0]") + (found.index + 1));
+      moveTo(found.index);
+    }
+    takeFunction();
+  }
+
+  const isNameRefused = computed(() => {
+    const name = input.value?.eventName ?? "";
+    return !isEventName(name) && name !== inputOf(records.value[index.value] ?? []).eventName;
+  });
+
+  function save() {
+    const received = records.value[index.value];
+    const entry = functions.value?.[index.value];
+    if (!input.value || !isWhole(received) || !functions.value || !entry || isNameRefused.value) return null;
+    const allRecords = records.value.with(index.value, recordOf(input.value, received, switches.value));
+    const allFunctions = functions.value.with(
+      index.value,
+      functionCode.value ? `${index.value + 1}*${functionCode.value}` : entry,
+    );
+    const first = setting(commands.records, allRecords, commands.separator);
+    const second = setting(commands.functions, allFunctions);
+    if (!first || !second) return null;
+    // Nothing is read back, and the Save of another input carries this one again.
+    records.value = allRecords;
+    functions.value = allFunctions;
+    return [...first, ...second];
+  }
+
+  const heard = (take: (fields: string[]) => unknown) => (fields: string[]) => {
+    hasReply.value = true;
+    return take(fields);
+  };
+
+  const page = useDevicePage({
+    queries: ask,
+    replies: {
+      [commands.functions]: heard(takeFunctions),
+      [commands.records]: heard((fields) => {
+        ({ channelCount: channelCount.value, records: records.value } = readInputs(fields, commands.separator));
+        hasRecords.value = true;
+        return takeRecord();
+      }),
+      $SWITCHCHN: heard((fields) => {
+        switches.value = fields.filter(Boolean).map(readSwitch);
+      }),
+      $IOTYPE: heard((fields) => {
+        polarityEntries.value = fields;
+      }),
+    },
+    optional: ["$SWITCHCHN", "$IOTYPE"],
+    save,
+  });
+
+  function pickInput(position: number) {
+    isPicked.value = true;
+    moveTo(position);
+    for (const [command, atMs] of ask()) page.later(atMs, () => page.send(command));
+  }
+
+  const editor = reactive({
+    index,
+    input,
+    functionCode,
+    records,
+    switches,
+    channelCount,
+    hasReply,
+    hasRecords,
+    isNameRefused,
+    /** Whether the index is more than a first guess. */
+    isSettled: computed(() => isPicked.value || functions.value !== undefined),
+    /** The polarities that the input supports, once the recorder has told them. */
+    polarities: computed(() => polarityEntries.value && (polarityEntries.value[index.value] ?? "").split("*").slice(1)),
+    pickInput,
+  });
+  return { page, editor };
+}

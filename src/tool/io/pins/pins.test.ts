@@ -1,0 +1,39 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from "vitest";
+import { openDevicePage } from "../../../../test/devicePage.ts";
+import IOmanagement from "./IOmanagement.vue";
+import { canvasHeight, canvasWidth, pinAt, placePin, regionsOf } from "./layout.ts";
+
+test.each([
+  [8, 550, 324, 0],
+  [8, 240, 324, 0],
+  [8, 600, 324, undefined],
+  [8, 1070, 757, 7],
+  [3, 670, 460, 1],
+  [3, 550, 700, 2],
+])("of %i pins, a tap at %i, %i finds %s", (count, x, y, position) => {
+  const places = Array.from({ length: count }, (_, index) => placePin(index, count));
+  expect(pinAt(regionsOf(places), x, y)).toBe(position);
+});
+
+test("a tapped pin gets a mode, and its sheet holds that mode's editor", async () => {
+  const pen = new Proxy({}, { get: () => () => ({ width: 0, stroke() {} }) });
+  vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);
+  vi.spyOn(HTMLCanvasElement.prototype, "getBoundingClientRect").mockReturnValue(
+    new DOMRect(0, 50, canvasWidth / 4, canvasHeight / 4),
+  );
+  const page = await openDevicePage(IOmanagement);
+  page.row("Mode").click();
+  await page.pass(0);
+  expect(page.text()).toContain("Configuring: A1 (Power+)");
+  expect(page.text()).toContain("does not support mode setting");
+
+  document.querySelector("canvas")?.dispatchEvent(new MouseEvent("click", { clientX: 60, clientY: 203 }));
+  await page.pass(0);
+  expect(page.text()).toContain("A5 (Vehicle speed)");
+  await page.pick("Mode", "OUT");
+  expect(page.sent).toEqual([]);
+  await page.tap("Detail settings");
+  await page.pass(500);
+  expect([page.sent, page.text().includes("PIN NO: 12")]).toEqual([["$ALARMOUT"], true]);
+});
