@@ -14,6 +14,10 @@ beforeAll(async () => {
   browser = await chromium.connect(inject("browser"));
   page = await browser.newPage();
   const body = '<body><script type="module" src="/test/codeReader.ts"></script>';
+  await page.route(
+    ({ hostname }) => !["localhost", "127.0.0.1"].includes(hostname),
+    (route) => route.abort(),
+  );
   await page.route("**/fixture", (route) => route.fulfill({ contentType: "text/html", body }));
   await page.goto(new URL("fixture", server.resolvedUrls?.local[0]).href, { timeout: 0 });
 });
@@ -22,12 +26,22 @@ afterAll(async () => {
   await server?.close();
 });
 
-test("a code is read from a stored picture, and none from an empty one", async () => {
-  expect(await page.evaluate(() => read.picture("CM0123456789АБ"))).toBe("CM0123456789АБ");
+test.each([
+  ["QRCode", "CM0123456789АБ"],
+  ["Code128", "X5PRO249100791901A7C"],
+  ["Code39", "CM02405091000000"],
+  ["DataMatrix", "CM02405091000000"],
+  ["PDF417", "CM02405091000000"],
+] as const)("a %s is read from a stored picture", async (scanType, result) => {
+  const scan = await page.evaluate(([code, format]) => read.picture(code, format), [result, scanType] as const);
+  expect(scan).toMatchObject({ result, scanType });
+});
+
+test("an empty picture holds no code", async () => {
   expect(await page.evaluate(() => read.emptyPicture())).toBe(null);
 });
 
 test("a code is read from the camera, which is off afterwards", async () => {
-  expect(await page.evaluate(() => read.camera("CM0123"))).toEqual(["CM0123", true]);
+  expect(await page.evaluate(() => read.camera("CM0123", "Code128"))).toEqual(["CM0123", true]);
   expect(await page.evaluate(() => read.refusedCamera())).toBe("auth deny");
 });

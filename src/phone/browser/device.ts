@@ -1,9 +1,9 @@
 import type { Device } from "../phone.ts";
 import CodeScanner from "./CodeScanner.vue";
+import { readPicture } from "./codes.ts";
 import { dialogs } from "./dialogs.ts";
 import { ask } from "./layers.ts";
 import { getLocale, setLocale } from "./locale.ts";
-import { readPicture } from "./readPicture.ts";
 import { storedKeys } from "./store.ts";
 import { text } from "./texts.ts";
 
@@ -36,15 +36,13 @@ export const device: Device = {
       );
     }),
 
-  async scanCamera() {
-    const { code, errMsg } = await ask<{ code?: string; errMsg?: string }>(CodeScanner, {}, { errMsg: "cancel" });
+  async scanCamera({ scanType: kinds }) {
+    type Answer = { code?: string; kind?: string; errMsg?: string };
+    const { code, kind = "", errMsg } = await ask<Answer>(CodeScanner, { kinds }, { errMsg: "cancel" });
     if (code === undefined) throw { errMsg: `scanCode:fail ${errMsg}` };
-    return { result: code, scanType: "QR_CODE", charSet: "utf-8", path: "" };
+    return { result: code, scanType: kind, charSet: "utf-8", path: "" };
   },
-  async readCode(picture) {
-    const code = await readPicture(picture);
-    return code === null ? null : { result: code, scanType: "QR_CODE", charSet: "utf-8", path: picture };
-  },
+  readCode: readPicture,
 
   /** No page can open them in a browser. */
   openWifiSettings() {

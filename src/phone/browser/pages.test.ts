@@ -95,6 +95,16 @@ test("a page under another one stays alive, a closed one doesn't", async () => {
   expect(shown()).toBe("Home, home");
 });
 
+test("an address whose end is changed opens its page over the others, and the back button closes it", async () => {
+  await eventsOf(() => phone.pages.reLaunch("/home"));
+  const change = () => {
+    history.pushState(null, "", "#detail?uid=7");
+    dispatchEvent(new PopStateEvent("popstate"));
+  };
+  expect(await eventsOf(change)).toEqual(["home hide", 'detail load {"uid":"7"}', "detail show"]);
+  expect(await pressBack()).toEqual(["detail unload", "home show"]);
+});
+
 test("tab pages live on while another tab is shown, until the application is relaunched", async () => {
   await eventsOf(() => phone.pages.reLaunch("/home"));
   expect(await eventsOf(() => phone.pages.switchTab("/me"))).toEqual(["home hide", "me load {}", "me show"]);

@@ -1,7 +1,6 @@
 import { phone } from "../../phone/phone.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
-import { uniformShowToast } from "./messages.ts";
 
 interface Mask {
   title?: string;
@@ -14,17 +13,20 @@ interface Mask {
 /** The phone has one mask, and it belongs to whoever opened it last. */
 let watchdog: ReturnType<typeof setTimeout> | undefined;
 
+export function closeMask() {
+  clearTimeout(watchdog);
+  watchdog = undefined;
+  phone.dialogs.hideLoading();
+}
+
 /** Blocks the page until the returned function is called, or the time is up. */
 export function openMask({ title = t("query.loading"), timeout = 15_000, timedOut = t("errMsg.noData") }: Mask = {}) {
-  function close() {
-    if (watchdog !== own) return;
-    clearTimeout(own);
-    watchdog = undefined;
-    phone.dialogs.hideLoading();
-  }
+  const close = () => {
+    if (watchdog === own) closeMask();
+  };
   const own = setTimeout(() => {
     close();
-    if (timedOut) uniformShowToast(timedOut, 2000);
+    if (timedOut) phone.dialogs.toast({ title: timedOut, icon: "none", duration: 2000 });
   }, timeout);
   clearTimeout(watchdog);
   watchdog = own;

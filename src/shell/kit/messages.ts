@@ -1,5 +1,6 @@
 import { type Dialogs, type HttpReply, phone } from "../../phone/phone.ts";
 import { errorMsg } from "./errorTexts.ts";
+import { closeMask, openMask } from "./masked.ts";
 
 type Options = Partial<Parameters<Dialogs["toast"]>[0]>;
 
@@ -13,17 +14,10 @@ export function uniformShowToast(title: string, duration: number): void {
   phone.dialogs.toast({ title, icon: "none", duration });
 }
 
-let loadingEnd: ReturnType<typeof setTimeout> | undefined;
-
 /** "open" blocks the page under an overlay that ends by itself; any other action ends it now. */
 export function openLoading(action: string, seconds = 15): void {
-  clearTimeout(loadingEnd);
-  if (action === "open") {
-    phone.dialogs.showLoading({ mask: true });
-    loadingEnd = setTimeout(() => phone.dialogs.hideLoading(), seconds * 1000);
-  } else {
-    phone.dialogs.hideLoading();
-  }
+  if (action === "open") openMask({ title: "", timeout: seconds * 1000, timedOut: "" });
+  else closeMask();
 }
 
 /** Hands the data of a successful JSON reply on, and shows the user what a failed one means. */
