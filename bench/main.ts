@@ -5,6 +5,7 @@ import { benchPages } from "./pages.ts";
 import { benchPlatform } from "./platform.ts";
 import { benchShell } from "./shell.ts";
 import { benchStreams } from "./streams.ts";
+import { benchTree } from "./tree.ts";
 import { benchVideo } from "./video.ts";
 
 for (const bench of [
@@ -15,6 +16,7 @@ for (const bench of [
   benchPlatform,
   benchShell,
   benchStreams,
+  benchTree,
   benchVideo,
 ]) {
   for (const line of await bench()) console.log(line);

@@ -22,9 +22,10 @@ export async function logInToPlatform(page: Page, userName = "manager") {
 
 export async function chooseVehicle(page: Page, name = "137 BMF 02") {
   await page.click("#pages-components-SearchInput-btn-search");
-  await page.getByPlaceholder("Plate number, SN or device ID").fill(name);
-  await page.getByRole("button", { name: "Search" }).click();
-  await page.getByRole("button", { name }).click();
+  await page.click("#pages-search-index-btn-carSearch");
+  await page.fill("#src-views-carSearch-input-search", name);
+  await page.click("#src-views-carSearch-btn-submit");
+  await page.locator("[id^=src-views-carSearch-list-device-]", { hasText: name }).click();
 }
 
 /** Opens an entry of the home page or of the operations by its title, and gives the web application that shows it. */

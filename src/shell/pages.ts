@@ -44,7 +44,7 @@ export const pages: PageTable = {
   },
   "pages/search/index": {
     title: () => t("index.search"),
-    component: () => import("./vehicles/CarSearch.vue"),
+    component: () => import("./vehicles/SearchPage.vue"),
   },
   "pages/log/index": { title: () => t("index.log"), component: () => import("./account/logs/StoredLog.vue") },
   "pages/test_tcp/index": { title: () => t("index.log"), component: () => import("./link/LinkTest.vue") },
@@ -122,7 +122,10 @@ export const pages: PageTable = {
     component: () => import("./alarms/AlarmDetail.vue"),
   },
   "pagesE/views/photo/index": { title: () => t("index.driver"), component: () => import("./drivers/DriverPage.vue") },
-  "pagesE/views/CarSelect/CarTreeSelect": { title: () => t("index.treeSelect") },
+  "pagesE/views/CarSelect/CarTreeSelect": {
+    title: () => t("index.treeSelect"),
+    component: () => import("./vehicles/CarTreeSelect.vue"),
+  },
 
   "pagesG/views/webView/index": { customTitle: true, component: () => import("./web/OnlineHost.vue") },
 };

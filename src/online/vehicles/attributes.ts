@@ -1,18 +1,11 @@
+import { flagKeys, unpackAttributes } from "../../protocol/platform/attributes.ts";
 import type { DevicesAttributeInfo } from "../../protocol/platform/gen/platform_pb.ts";
 import type { ValueRow } from "../kit/valueRow.ts";
 import { type OnlineText, t } from "../texts/catalogue.ts";
 
 const ID = "src-views-components-CarSelect-carSearch-lang-";
-/** Stands among the algorithm's versions while the disk is sound. */
-const NO_DISK_ERROR = "HDDERR:0";
 
-/** One text for each of the first flags: from one list of the catalogue when it is set, else from the next. */
-const flagTexts = (flags: number[], count: number, whenSet: number) =>
-  flags
-    .slice(0, count)
-    .map((flag, place) => t(`carList.list${flag === 1 ? whenSet : whenSet + 1}_${place + 1}` as OnlineText));
-
-const pieces = (versions: string) => versions.split("/").filter(Boolean);
+const flagTexts = (...flags: Parameters<typeof flagKeys>) => flagKeys(...flags).map((key) => t(key as OnlineText));
 
 export function attributeRows(device: DevicesAttributeInfo): ValueRow[] {
   const text = (id: string, label: OnlineText, value: string) => ({ id: ID + id, label: t(label), value });
@@ -22,10 +15,9 @@ export function attributeRows(device: DevicesAttributeInfo): ValueRow[] {
     tags,
     tagId: `${ID}${tagName}-tag-`,
   });
-  const number = BigInt(device.devIdNum);
-  const algorithms = pieces(device.adasVersion).filter((piece) => piece !== NO_DISK_ERROR);
+  const { id, wireless, algorithms } = unpackAttributes(device);
   return [
-    { id: `${ID}id`, label: "ID:", value: number ? String(BigInt.asUintN(32, number)) : "" },
+    { id: `${ID}id`, label: "ID:", value: id },
     text("deviceId", "query.deviceId1", device.deviceId),
     text("terminalModel", "query.terminalModel", device.deviceModel),
     text("SIM", "query.SIM", device.simCard),
@@ -33,7 +25,7 @@ export function attributeRows(device: DevicesAttributeInfo): ValueRow[] {
     text("software", "query.software", device.sfVersion),
     text("MCU", "query.MCU", device.mcuVersion),
     tags("terminalType", flagTexts(device.deviceType, 6, 1)),
-    tags("unwire", pieces(device.wirelessVersion)),
+    tags("unwire", wireless),
     tags("algorithm", algorithms, "unwire"),
     tags("gnss", flagTexts(device.gnssModule, 4, 3)),
   ];

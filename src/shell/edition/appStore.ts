@@ -11,7 +11,21 @@ const tabIcons = (name: string) => ({
   selectedIconPath: `/static/tabBar/${name}_active_blue.png`,
 });
 
-const noSelection = () => ({ deviceTreeList: [] as object[], company: {} as object, deleteDeviceList: [] as object[] });
+/** A node of the vehicle tree that has been ticked or unticked. */
+export interface SelectionEntry {
+  id: number;
+  parentId: number;
+  checked: boolean;
+  /** The device ids of all vehicles under it; none while it only follows its parent. */
+  list: string[];
+}
+export type ChosenCompany = { id?: number; name?: string };
+
+const noSelection = () => ({
+  deviceTreeList: [] as SelectionEntry[],
+  company: {} as ChosenCompany,
+  deleteDeviceList: [] as string[],
+});
 
 /** The shell's window, its edition's look, and what its pages hand to each other. */
 export const useAppStore = defineStore("app", {
@@ -99,13 +113,13 @@ export const useAppStore = defineStore("app", {
     SET_FIRST_LOGIN(first: boolean) {
       this.isFirstLogin = first;
     },
-    SET_DEVICE_TREE_LIST(devices: object[]) {
-      this.carSelectData.deviceTreeList = devices;
+    SET_DEVICE_TREE_LIST(entries: SelectionEntry[]) {
+      this.carSelectData.deviceTreeList = entries;
     },
-    SET_COMPANY(company: object) {
+    SET_COMPANY(company: ChosenCompany) {
       this.carSelectData.company = company;
     },
-    DELETE_DEVICE_LIST(devices: object[]) {
+    DELETE_DEVICE_LIST(devices: string[]) {
       this.carSelectData.deleteDeviceList = devices;
     },
     CLEAR_TREE_DATA() {

@@ -1,3 +1,4 @@
+import { phone } from "../../phone/phone.ts";
 import { encodeTextSend } from "../../protocol/platform/messages.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
@@ -23,4 +24,10 @@ export function setCarAndFuncInfo(vehicle: Partial<Vehicle>, command = "$SUPPORT
   useAppStore().SHOW_GLOBAL_LOADING();
   clearTimeout(loadingEnd);
   loadingEnd = setTimeout(() => useAppStore().HIDE_GLOBAL_LOADING(), 7000);
+}
+
+/** The choice on the search page, which closes it. */
+export function chooseAndLeave(vehicle: Partial<Vehicle>): void {
+  setCarAndFuncInfo(vehicle);
+  phone.pages.navigateBack();
 }

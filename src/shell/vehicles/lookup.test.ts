@@ -78,6 +78,10 @@ test("A search lists what it finds", async () => {
   find();
   await queryCarList("B 124", page);
   expect([page.deviceList, phone.toasts]).toEqual([[], [t("car.noSearchDevice")]]);
+
+  find();
+  await queryCarList("too few digits: 1234567", page);
+  expect(vi.mocked(getDeviceDetail).mock.lastCall?.[0].identifier).toBeUndefined();
 });
 
 test("Only the latest lookup reports that no answer came, and only its answer counts", async () => {

@@ -24,7 +24,7 @@ export async function queryCarList(
 ): Promise<void> {
   if (showLoading) openLoading("open", TIMEOUT / 1000);
   const kind = isSNValid(identifier);
-  const key = kind === "new" ? (processDeviceSN(identifier) ?? identifier) : identifier;
+  const key = kind === "new" ? (processDeviceSN(identifier) ?? undefined) : identifier;
 
   const refuse = (reason: ShellText) => {
     if (mode === "code") useCarStore().setDeviceData({});
@@ -43,7 +43,7 @@ export async function queryCarList(
   clearTimeout(own);
   openLoading("close");
 
-  const vehicles = (reply.deviceNodeList ?? []).map((node) => toVehicle(node, kind ? key : ""));
+  const vehicles = (reply.deviceNodeList ?? []).map((node) => toVehicle(node, (kind && key) || ""));
   const [first] = vehicles;
   if (mode === "search") page.deviceList = vehicles;
   if (!first) refuse("car.noSearchDevice");

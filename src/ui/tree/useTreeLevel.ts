@@ -1,6 +1,7 @@
-import { computed, onScopeDispose, ref, shallowRef } from "vue";
+import { computed, ref, shallowRef } from "vue";
 import { DeviceListGroupType } from "../../protocol/platform/gen/platform_pb.ts";
 import type { DeviceTreeNode } from "../../protocol/platform/tree.ts";
+import { latest } from "../latest.ts";
 
 type Node = DeviceTreeNode;
 
@@ -47,15 +48,13 @@ export function useTreeLevel(source: TreeSource) {
   const shown = ref(limit);
   const isLoading = ref(false);
   const isRefreshing = ref(false);
-  let turn = 0;
-  onScopeDispose(() => turn++);
+  const newest = latest();
 
   /** Undefined when something else has been asked for meanwhile, or the view has gone. */
   async function wait(reply: Promise<Node[]>) {
-    const own = ++turn;
     isLoading.value = true;
-    const list = await reply;
-    if (own !== turn) return undefined;
+    const list = await newest(reply);
+    if (!list) return undefined;
     isLoading.value = false;
     if (isRefreshing.value) setTimeout(() => (isRefreshing.value = false), AFTERGLOW);
     return list;

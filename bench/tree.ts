@@ -1,0 +1,91 @@
+import { chromium, type Page } from "playwright-core";
+import { findChromium } from "../scripts/chromium.mjs";
+import { requestPath } from "../src/protocol/companion.ts";
+import { encodeMessage } from "../src/protocol/platform/messages.ts";
+import { services } from "../src/protocol/platform/services.ts";
+import { logInToPlatform } from "../test/steps.ts";
+import { startProduct } from "./product.ts";
+
+const VEHICLES = 5000;
+const SELECT = "#pagesE-views-CarSelect-CarTreeSelect";
+
+const vehicles = Array.from({ length: VEHICLES }, (_, index) => ({
+  id: 8_000_000 + index,
+  parentId: 2,
+  text: `${1000 + index} ABC 02`,
+  groupType: 2 as const,
+  deviceId: `0139${40_000_000 + index}`,
+  deviceState: index % 2,
+  deviceIsLocated: 1,
+}));
+
+/** A fleet of 5,000 vehicles in the shell's tree: opened, scrolled and ticked. */
+export async function benchTree(): Promise<string[]> {
+  const product = await startProduct();
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en-US" });
+  const { getCarTree, getTreeNodeChildData } = services;
+
+  await page.goto(product.url);
+  await logInToPlatform(page);
+  await page.click("#pages-components-SearchInput-btn-search");
+  await page.waitForSelector("#src-views-carTree-item-0");
+
+  await answer(page, encodeMessage(getCarTree.decode, { treeNodeArray: vehicles }));
+  const built = await afterReply(page, "#src-views-carTree-item-0", "#src-views-carTree-item-499", "ABC");
+  await page.waitForSelector("body:not(.van-toast--unclickable)");
+  const frame = await page.evaluate(scroll);
+
+  await page.evaluate((address) => location.assign(address), "#pagesE/views/CarSelect/CarTreeSelect?type=1");
+  await page.waitForSelector(`${SELECT}-btn-checkbox-0`);
+  await answer(page, encodeMessage(getTreeNodeChildData.decode, { deviceInfoArray: vehicles }));
+  const count = `${SELECT}-container-countValue`;
+  const ticked = await afterReply(page, `${SELECT}-btn-checkbox-0`, count, String(VEHICLES));
+
+  await browser.close();
+  product.stop();
+  return [
+    `Tree with ${VEHICLES} vehicles: first rows ${built} ms after the reply (under 200), ` +
+      `95% of the frames of scrolling within ${frame} ms (under 50), fleet ticked ${ticked} ms after the reply (under 100)`,
+  ];
+}
+
+/** The next reply of the platform gets this body on its way through the companion. */
+const answer = (page: Page, body: Uint8Array) =>
+  page.route(
+    `**${requestPath}`,
+    async (route) => {
+      const headers = { ...(await route.fetch()).headers(), "content-length": String(body.length) };
+      await route.fulfill({ headers, body: Buffer.from(body) });
+    },
+    { times: 1 },
+  );
+
+/** Taps, and gives the time from the service's reply until an element is painted with a text. */
+function afterReply(page: Page, tapped: string, selector: string, text: string): Promise<number> {
+  return page.evaluate(
+    async ({ url, tapped, selector, text }) => {
+      performance.clearResourceTimings();
+      document.querySelector<HTMLElement>(tapped)?.click();
+      while (!document.querySelector(selector)?.textContent?.includes(text)) await new Promise(requestAnimationFrame);
+      await new Promise((painted) => setTimeout(painted));
+      const requests = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
+      return Math.round(performance.now() - Number(requests.findLast(({ name }) => name.includes(url))?.responseEnd));
+    },
+    { url: requestPath, tapped, selector, text },
+  );
+}
+
+/** Flings the list to its end, and gives the time that 95% of the frames keep within. */
+async function scroll(): Promise<number> {
+  const list = document.querySelector("#src-views-carTree-btn-loadMore")?.parentElement as HTMLElement;
+  const frames: number[] = [];
+  let last = await new Promise(requestAnimationFrame);
+  while (list.scrollTop + list.clientHeight < list.scrollHeight - 1) {
+    list.scrollTop += 120;
+    const now = await new Promise(requestAnimationFrame);
+    frames.push(now - last);
+    last = now;
+  }
+  return Math.round(frames.sort((one, other) => one - other)[Math.floor(frames.length * 0.95)] ?? Number.NaN);
+}

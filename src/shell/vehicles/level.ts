@@ -1,0 +1,114 @@
+import { computed, onScopeDispose } from "vue";
+import { DeviceListGroupType } from "../../protocol/platform/gen/platform_pb.ts";
+import type { DeviceTreeNode } from "../../protocol/platform/tree.ts";
+import type { LevelAction } from "../../ui/tree/LevelBar.vue";
+import { pictureKeyOf } from "../../ui/tree/pictures.ts";
+import { groupLabel, isSameNode, isVehicle, useTreeLevel } from "../../ui/tree/useTreeLevel.ts";
+import { openMask } from "../kit/masked.ts";
+import { uniformMsg } from "../kit/messages.ts";
+import { useCarStore } from "../platform/carStore.ts";
+import { getCarTree, getTreeInfo } from "../platform/services.ts";
+import { plainKeys } from "../storage/storage.ts";
+import { t } from "../texts.ts";
+
+/** How many rows are built at a time, and how many ms the mask gives them. */
+const LIMIT = 500;
+const TREE_LOADING_TIME = 2000;
+const BY_DEVICE_ID = 2;
+
+const STATES = {
+  caronline: "car.treeStatus1",
+  digongh: "car.treeStatus3",
+  alarm: "car.treeStatus4",
+  not_loc: "car.treeStatus5",
+} as const;
+
+/** A node with its row's text, and in `isOnline` the key of its picture. */
+export function toRow(node: DeviceTreeNode) {
+  const isOnline = pictureKeyOf(node);
+  if (!isVehicle(node)) return { ...node, isOnline, newName: groupLabel(node) };
+  const online = STATES[isOnline as keyof typeof STATES];
+  const state = online
+    ? `${t(online)} ${t(node.DeviceAccState === 1 ? "car.acc1" : "car.acc2")}`
+    : t("car.treeStatus2");
+  return { ...node, isOnline, newName: `${node.text} [${state}]` };
+}
+export type Row = ReturnType<typeof toRow>;
+
+interface Options {
+  /** Where the visited nodes are stored, and those to begin with. */
+  key: "allTreeNode" | "deviceNode" | "companyNode";
+  visited?: DeviceTreeNode[];
+  groupsOnly?: boolean;
+  onLoaded?(nodes: DeviceTreeNode[]): void;
+}
+
+/** A level of the platform's tree, loaded under the mask. */
+export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
+  const car = useCarStore();
+  let closeMask = () => {};
+  onScopeDispose(() => closeMask());
+
+  const level = useTreeLevel({
+    groupsOnly,
+    limit: LIMIT,
+    root: () => ({ ...car.rootTreeNode }) as DeviceTreeNode,
+    visited: () => visited,
+    visit(node) {
+      if (node.id === undefined) return;
+      car.SET_TREE_INFO(node);
+      if (visited.some((known) => isSameNode(known, node))) return;
+      visited.push(node);
+      plainKeys.set(key, visited);
+    },
+    children: async (request) => (car.rootTreeNode.id !== undefined && (await getCarTree(request))) || [],
+    onLoading() {
+      closeMask = openMask({ timedOut: "" });
+    },
+    onLoaded(nodes) {
+      onLoaded?.(nodes);
+      if (nodes.length > LIMIT) closeMask = openMask({ timeout: TREE_LOADING_TIME, timedOut: "" });
+      else closeMask();
+      if (groupsOnly && nodes.length === 0) uniformMsg("toast", { title: t("driver.msg1") });
+    },
+    onTop: () => uniformMsg("toast", { title: t("car.currentLevel") }),
+  });
+
+  return {
+    ...level,
+    rows: computed(() => level.rows.value.map(toRow)),
+
+    /** Opens the level that holds the chosen vehicle. */
+    async searchTreeData() {
+      const { deviceId } = car.deviceData;
+      if (!deviceId) return;
+      const way = getTreeInfo({ searchType: BY_DEVICE_ID, searchText: deviceId }).then(({ treeNodeArray = [] }) =>
+        treeNodeArray.map((node) => ({ ...node, groupType: node.groupType ?? DeviceListGroupType.GroupComp })),
+      );
+      await level.locate(deviceId, way as Promise<object[]> as Promise<DeviceTreeNode[]>);
+    },
+
+    loadMoreData() {
+      const close = openMask({ title: "", timedOut: "" });
+      closeMask = close;
+      setTimeout(() => {
+        close();
+        level.more();
+      }, TREE_LOADING_TIME);
+    },
+
+    /** The buttons above the list. `otherwise` is the refresh while no level is open. */
+    actions: (stem: string, reset: Partial<LevelAction> = {}, otherwise?: () => unknown): LevelAction[] => [
+      {
+        ...reset,
+        icon: "replay",
+        label: t("car.reset"),
+        isTurning: level.isRefreshing.value,
+        run: () => level.refresh(otherwise),
+      },
+      { icon: "revoke", label: t("car.lastLevel"), id: `${stem}-btn-lastLevel`, run: level.up },
+      { icon: "wap-nav", label: t("car.rootLevel"), id: `${stem}-btn-rootLevel`, run: level.root },
+    ],
+  };
+}
+export type Level = ReturnType<typeof useLevel>;
