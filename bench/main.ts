@@ -1,3 +1,4 @@
+import { benchDownload } from "./download.ts";
 import { benchFrames } from "./frames.ts";
 import { benchLive } from "./live.ts";
 import { benchMaps } from "./maps.ts";
@@ -9,6 +10,7 @@ import { benchTree } from "./tree.ts";
 import { benchVideo } from "./video.ts";
 
 for (const bench of [
+  benchDownload,
   benchFrames,
   benchLive,
   benchMaps,

@@ -3,9 +3,9 @@ import { once } from "node:events";
 import { fileURLToPath } from "node:url";
 
 /** Starts the built product with the sample recorder on a free port. */
-export async function startProduct(): Promise<{ url: string; stop(): void }> {
+export async function startProduct(settings: Record<string, string> = {}): Promise<{ url: string; stop(): void }> {
   const server = fork(fileURLToPath(new URL("./start.js", import.meta.url)), {
-    env: { ...process.env, PORT: "0", RECORDER: "" },
+    env: { ...process.env, PORT: "0", RECORDER: "", ...settings },
     silent: true,
   });
   let said = "";

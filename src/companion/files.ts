@@ -39,7 +39,7 @@ export class Files {
   }
 
   /** A file appears, or replaces the old one, when it is whole. */
-  begin(path: string): { part: string; keep(): void; drop(): void } {
+  begin(path: string): { part: string; keep(as?: string): void; drop(): void } {
     const target = this.locate(path);
     const part = `${target}.part`;
     mkdirSync(dirname(target), { recursive: true });
@@ -50,7 +50,7 @@ export class Files {
         // It is gone already, perhaps with its folder.
       }
     };
-    return { part, keep: () => renameSync(part, target), drop };
+    return { part, keep: (as = path) => renameSync(part, this.locate(as)), drop };
   }
 
   /** The path, or the same with a number when there is such a file. */

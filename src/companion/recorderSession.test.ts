@@ -223,7 +223,7 @@ test("a list of recordings is whole, also when it took several frames", async ()
     startTime: "24-05-09-07-12-40",
     endTime: "24-05-09-07-30-00",
     streamType: 2,
-    fileSize: expect.any(Number),
+    fileSize: expect.stringMatching(/^\d+\.\d\d[KM]B$/),
   });
 
   events.length = 0;

@@ -10,6 +10,7 @@ import {
   PICTURES_AND_SOUND,
   type RecordingQuery,
 } from "../protocol/recorder/requests.ts";
+import { sizeText } from "../protocol/recorder/size.ts";
 import { DOWNLOAD, decode0f07, encode9201, PacketReader, TRANSPARENT } from "../protocol/recorder/transfer.ts";
 import type { Files } from "./files.ts";
 import { Fragments } from "./fragments.ts";
@@ -186,7 +187,7 @@ export class RecorderSession {
         logicalChannel: logicalChannelNumber,
         startTime,
         endTime,
-        fileSize,
+        fileSize: sizeText(fileSize),
         streamType,
       }),
     );

@@ -15,7 +15,7 @@ export interface PlaybackRequest extends RecordingRequest {
   playbackMode: 0;
   status?: unknown;
   audioEnabled?: unknown;
-  fileSize?: number;
+  fileSize?: number | string;
 }
 
 /** A request to another server, and its reply, each described in one header; their bodies travel as they are. */

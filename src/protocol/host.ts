@@ -11,7 +11,7 @@ import type { RecordingQuery } from "./recorder/requests.ts";
 export interface RecordingRequest extends RecordingQuery {
   status: boolean;
   audioEnabled?: unknown;
-  fileSize?: number;
+  fileSize?: number | string;
 }
 
 /** The video events, by event id. */

@@ -23,14 +23,18 @@ export interface Download {
   cancel(): void;
 }
 
-/** Saves a recording as a video file. What came of an incomplete one stays. Without a file there is no download. */
+/**
+ * Saves a recording as a video file. What came of an incomplete one stays, and its name says so. Without a file there
+ * is no download.
+ */
 export function downloadRecording(
   { logicalChannel, startTime, endTime }: PlaybackRequest,
   files: Files,
   report: (msg: string, path?: string) => void,
 ): Download | undefined {
   const length = Math.max(1, readTime(endTime) - readTime(startTime) || 0);
-  const path = files.free(`_doc/MDVR/video/CH${logicalChannel} 20${startTime}.mp4`);
+  const name = `_doc/MDVR/video/CH${logicalChannel} 20${startTime}`;
+  const path = files.free(`${name}.mp4`);
   let file: ReturnType<Files["begin"]>;
   let writer: Mp4Writer;
   try {
@@ -56,8 +60,9 @@ export function downloadRecording(
     clearTimeout(silence);
     try {
       if (writer.finish() && result !== Outcome.cancelled) {
-        file.keep();
-        return report(result, path);
+        const kept = result === Outcome.done ? path : files.free(`${name} incomplete.mp4`);
+        file.keep(kept);
+        return report(result, kept);
       }
     } catch {
       // The folder is gone.

@@ -26,7 +26,8 @@ export interface LinkRecording {
   logicalChannel: number;
   startTime: string;
   endTime: string;
-  fileSize: number;
+  /** Shown as it comes: the plug-in gives a text with its unit. */
+  fileSize: number | string;
   streamType: number;
 }
 

@@ -12,7 +12,8 @@ import { snapshots } from "./snapshots.ts";
 import { type StreamOrder, sendStream } from "./stream.ts";
 import { createSampleVehicle } from "./vehicle.ts";
 
-const DOWNLOAD_SPEED = 100;
+/** Times real time. */
+export const DOWNLOAD_SPEED = 100;
 const SOUND = 3;
 const REPORT_TIME = 4000;
 
@@ -38,6 +39,7 @@ export class SampleRecorder {
   readonly streaming: number[] = [];
   /** Hears everything and answers nothing. */
   silent = false;
+  downloadSpeed = DOWNLOAD_SPEED;
   /** The pieces in which a frame goes out. Tests split, damage and lose frames here. */
   line: (frame: Uint8Array) => Uint8Array[] = (frame) => [frame];
 
@@ -162,7 +164,7 @@ export class SampleRecorder {
           clip: clipOf(streamType),
           sound: !isDownload,
           count: countPictures(startTime, endTime),
-          speed: isDownload ? DOWNLOAD_SPEED : 1,
+          speed: isDownload ? this.downloadSpeed : 1,
         });
         break;
       }

@@ -7,10 +7,10 @@ import { packFrame } from "../../protocol/recorder/frame.ts";
 import { encodeGbk } from "../../protocol/recorder/gbk.ts";
 import { bytesToHex } from "../../protocol/recorder/hex.ts";
 import { encode1205 } from "../../protocol/recorder/reply.ts";
+import { sizeText } from "../../protocol/recorder/size.ts";
 import { loadTexts, t } from "../texts.ts";
 import ParameterExport from "./ParameterExport.vue";
 import RecordingSearch from "./RecordingSearch.vue";
-import { sizeText } from "./recordings.ts";
 import { useTcpStore } from "./tcpStore.ts";
 
 async function open(page: typeof RecordingSearch | typeof ParameterExport) {

@@ -1,15 +1,24 @@
-import type { BrowserContextOptions, Frame } from "playwright-core";
+import { readdirSync, statSync } from "node:fs";
+import { join } from "node:path";
+import type { BrowserContextOptions, Frame, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { logInToRecorder, openEntry, openPage, startProduct } from "../../../test/browser.ts";
-import { pictureOf, showsRoad } from "../../../test/video/pixels.ts";
+import { pictureOf, pixel, showsRoad } from "../../../test/video/pixels.ts";
+import { MessageId } from "../../protocol/recorder/requests.ts";
+import { decode9201 } from "../../protocol/recorder/transfer.ts";
+import { DOWNLOAD_SPEED } from "../../sample/recorder/recorder.ts";
 
 async function start(cameras: number, options?: BrowserContextOptions) {
-  const { url, recorder } = await startProduct();
+  const { url, files, recorder } = await startProduct();
   recorder.vehicle.change("$CAMERAMODE", `$CAMERAMODE,${cameras},1#3:1*2*3*8;`);
   const page = await openPage(url, options);
   await logInToRecorder(page);
+  const folder = join(files, "MDVR", "video");
   return {
     page,
+    recorder,
+    folder,
+    saved: () => readdirSync(folder),
     openLiveView: () => openEntry(page, "Live view", "home"),
     streaming: () => [...recorder.streaming].sort((a, b) => a - b),
   };
@@ -31,21 +40,28 @@ async function back(tool: Frame) {
   await frame.waitForElementState("hidden");
 }
 
-test("four moving pictures; pause, sound, and the full screen on a phone and in a wide window", async () => {
-  const { page, openLiveView, streaming } = await start(4);
+async function moves(tool: Frame, selector: string) {
+  const before = await pictureOf(tool, selector);
+  await tool.waitForTimeout(300);
+  return before !== (await pictureOf(tool, selector));
+}
+
+async function findRecordings(page: Page) {
+  const tool = await openEntry(page, "Playback", "home");
+  await tool.click("[id$=btn-search]");
+  return { tool, row: (from: string) => tool.locator("[id*=videoItem]", { hasText: `${from}～` }).first() };
+}
+
+test("live view with pause, sound and full screen; then search, playback, seek and download", async () => {
+  const { page, recorder, saved, openLiveView, streaming } = await start(4);
   const tool = await openLiveView();
   for (const ch of [1, 2, 3, 4]) await expect.poll(() => showsRoad(tool, canvas(ch))).toBe(true);
 
   await press(tool, 0, "Pause");
-  const moves = async (ch: number) => {
-    const before = await pictureOf(tool, canvas(ch));
-    await tool.waitForTimeout(300);
-    return before !== (await pictureOf(tool, canvas(ch)));
-  };
-  await expect.poll(() => moves(1)).toBe(false);
-  await expect.poll(() => moves(2)).toBe(true);
+  await expect.poll(() => moves(tool, canvas(1))).toBe(false);
+  await expect.poll(() => moves(tool, canvas(2))).toBe(true);
   await press(tool, 0, "Resume");
-  await expect.poll(() => moves(1)).toBe(true);
+  await expect.poll(() => moves(tool, canvas(1))).toBe(true);
 
   const sound = page.waitForEvent("console", (line) => line.text().includes("audio format 200 G711A 2"));
   await press(tool, 1, "Listen");
@@ -64,6 +80,54 @@ test("four moving pictures; pause, sound, and the full screen on a phone and in 
 
   await back(tool);
   await expect.poll(streaming).toEqual([]);
+
+  const { tool: player, row } = await findRecordings(page);
+  const pane = "#canvasVideo";
+  await row("07:30:00").click({ position: { x: 40, y: 20 } });
+  await expect.poll(() => showsRoad(player, pane)).toBe(true);
+  await expect.poll(() => moves(player, pane)).toBe(true);
+  await player.getByText("G711A").waitFor();
+
+  await player.click(pane, { position: { x: 40, y: 40 } });
+  await player.click("[id$=btn-progress]");
+  const asked = () =>
+    recorder.received.flatMap(({ messageID, body }) =>
+      messageID === MessageId.PlaybackRequest ? decode9201(body).startTime.slice(9) : [],
+    );
+  await expect.poll(asked).toEqual(["07-30-00", expect.stringMatching(/^07-(44-5|45-0)/)]);
+  await expect.poll(() => moves(player, pane)).toBe(true);
+  await expect.poll(() => showsRoad(player, pane)).toBe(true);
+
+  await player.getByRole("button", { name: "X", exact: true }).click();
+  await expect.poll(streaming).toEqual([]);
+  expect(await pixel(player, pane, 0.8, 0.33)).toEqual([0, 0, 0]);
+
+  await row("12:30:15").getByRole("button").click();
+  await row("12:30:15").getByText("Download Completed").waitFor();
+  expect(saved()).toEqual([expect.stringMatching(/^CH1 20.*-12-30-15\.mp4$/)]);
+});
+
+test("Back asks during a download; a cut link ends it as incomplete, and the page goes on", async () => {
+  const { page, recorder, folder, saved } = await start(4);
+  const { tool, row } = await findRecordings(page);
+  const button = row("07:30:00").getByRole("button");
+  // As slow as a playback, so that it can't be over too soon.
+  recorder.downloadSpeed = 1;
+  await button.click();
+  await tool.locator("#tab-return .van-nav-bar__left").click();
+  await page.getByText("If you leave now").waitFor();
+  await page.getByRole("button", { name: "Cancel" }).click();
+
+  await expect.poll(() => statSync(join(folder, saved()[0] ?? "")).size).toBeGreaterThan(20_000);
+  recorder.received.length = 0;
+  recorder.cut();
+  await button.getByText("Incomplete").waitFor();
+  expect(saved()).toEqual([expect.stringMatching(/-07-30-00 incomplete\.mp4$/)]);
+
+  recorder.downloadSpeed = DOWNLOAD_SPEED;
+  await expect.poll(() => recorder.received.some(({ text }) => text.includes("$WEB3VERSION"))).toBe(true);
+  await row("12:30:15").getByRole("button").click();
+  await row("12:30:15").getByText("Download Completed").waitFor();
 });
 
 test("twenty quick page turns leave exactly the shown streams open", async () => {
