@@ -1,3 +1,4 @@
+import { benchBsdDrag } from "./bsdDrag.ts";
 import { benchDownload } from "./download.ts";
 import { benchFrames } from "./frames.ts";
 import { benchLive } from "./live.ts";
@@ -11,6 +12,7 @@ import { benchVideo } from "./video.ts";
 
 for (const bench of [
   benchDownload,
+  benchBsdDrag,
   benchFrames,
   benchLive,
   benchMaps,

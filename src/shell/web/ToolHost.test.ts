@@ -285,6 +285,16 @@ test.each([
   expect(sent()).toEqual(commands.map((text) => ({ code: 36612, text })));
 });
 
+test("a camera that the tool has left in blind-spot calibration is taken out of it", async () => {
+  await open();
+  for (const mode of ["2,3", "2,4", "2,4", "0,3"]) hosted.post({ code: 10002, send: `$BSDCALIBMODE,${mode}` });
+  phone.page.unload?.();
+  expect(sent().slice(4)).toEqual([
+    { code: 33536, text: "$BSDCALIBMODE,0,4" },
+    { code: 36612, text: "$IOSTATE,0" },
+  ]);
+});
+
 test("a test build opens the tool after its delay", async () => {
   useAppStore().setCustomerInfo({ isTest: "1", delayTime: 5 });
   expect(await open()).toContain("5");

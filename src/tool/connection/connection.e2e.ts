@@ -54,8 +54,9 @@ test("the guided setup leads over its eight steps and back to the menu", async (
     await next.click();
     await bar?.waitForElementState("hidden");
   }
-  await tool.locator("#backBtn").waitFor();
+  await tool.locator("#src-views-DSM1-btn-bsd1").waitFor();
   expect(await next.count()).toBe(0);
   await tool.getByRole("button", { name: "Exit wizard" }).click();
+  await tool.getByRole("button", { name: "Confirm" }).click();
   await page.getByText("Guided setup").waitFor();
 });

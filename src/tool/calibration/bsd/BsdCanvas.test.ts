@@ -1,0 +1,141 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import { openCanvasPage } from "../../../../test/canvasPage.ts";
+import { useCarStore } from "../../stores.ts";
+import BsdCanvas from "./BsdCanvas.vue";
+
+/** The sample's BSD1 is an ordinary camera, its BSD2 a fisheye. */
+async function open(word: string, { functions = "", wait = 4000, commands = {} } = {}) {
+  const page = await openCanvasPage(BsdCanvas, {
+    start: { param: `BSDCanvas@${word}@remote` },
+    firstWait: 0,
+    commands,
+  });
+  useCarStore().setFunctionListStr(functions);
+  await page.pass(wait);
+  return {
+    ...page,
+    speeds: () => document.querySelector(".speedSet")?.textContent,
+    settings: () => page.sent.filter((command) => /^\$(ALGPARAMSET|BSDAIPARAM),/.test(command)),
+    zones: () => page.vehicle.query(`$ALGPARAMGET,${word.toUpperCase()},{"SetBsdCalib":0}`),
+  };
+}
+
+test("a fetch sets the calibration mode in silence and asks in its order; a dragged side is saved", async () => {
+  const page = await open("bsd1", { functions: "5,13190" });
+  expect(page.sent).toEqual([
+    "$AIINFO",
+    "$BSDCALIBMODE,2,3",
+    '$ALGPARAMGET,BSD1,{"SetAutoCreateWarnAreaPts":"","SetBsdInstallType":"","SetAttachTurnRightLight":""}',
+    '$ALGPARAMGET,BSD1,{"SetBsdAlarmSpeedLimit":"","SetBsdWarnAreaDouble":"","SetBsdInstallType":""}',
+    "$BSDCHNINFO",
+    "$BSDAIPARAM",
+    '$ALGPARAMGET,BSD1,{"SetBsdCalib":0,"SetBsdCalibLine":"","SetAutoCreateWarnAreaPts":"","SetAttachTurnRightLight":""}',
+  ]);
+  expect([page.toast(), page.speeds(), page.discs()[3]]).toEqual([undefined, "0/30", { x: 335, y: 215 }]);
+
+  await page.drag({ x: 335, y: 235 }, { x: 300, y: 235 });
+  await page.drag({ x: 350, y: 215 }, { x: 351, y: 100 });
+  await page.reply('$BSD1,{"nFirstRcPts":[{"x":1,"y":1}]};');
+  await page.tapId("btn-save");
+  const points = (...values: number[]) => [0, 2, 4, 6].map((place) => ({ x: values[place], y: values[place + 1] }));
+  const zones = {
+    nFirstRcPts: points(260, 200, 390, 200, 480, 660, 140, 660),
+    nSecondRcPts: points(390, 200, 552, 200, 852, 660, 480, 660),
+    nThirdRcPts: points(552, 200, 650, 200, 1160, 660, 852, 660),
+  };
+  expect(page.settings()).toEqual([`$ALGPARAMSET,BSD1,${JSON.stringify({ SetBsdCalib: 0, ...zones })}`]);
+  expect(page.toast()).toBe("Setup succeeded");
+  await page.pass(1000);
+  expect([page.isMasked(), page.discs()]).toEqual([true, []]);
+  await page.pass(3000);
+  expect([page.isMasked(), page.discs()[3]]).toEqual([false, { x: 351, y: 215 }]);
+});
+
+test("leaving in the middle of a fetch ends with mode 0", async () => {
+  const page = await open("bsd2", { wait: 650 });
+  await page.tapId("btn-return");
+  await page.pass(3000);
+  expect(page.sent.filter((command) => command !== "$IOSTATE,0")).toEqual([
+    "$AIINFO",
+    "$BSDCALIBMODE,2,4",
+    "$BSDCALIBMODE,0,4",
+  ]);
+  expect(page.posted.map(({ code }) => code)).toContain(10000);
+});
+
+test("handles follow the mode at once, and zones that were shown inward are saved where they were", async () => {
+  const page = await open("bsd2");
+  const before = page.zones();
+  const counts = [page.discs().length];
+  await page.tapId("btn-setting");
+  for (const act of [
+    () => page.choose("Camera Type", "Ordinary Camera"),
+    () => page.tapId("ordinaryHighModeSwitch"),
+    () => page.choose("Camera Type", "Ultra-wide-angle Camera"),
+    () => page.tapId("btn-highModeSwitch"),
+  ]) {
+    await act();
+    counts.push(page.discs().length);
+  }
+  expect(counts).toEqual([2, 5, 12, 2, 8]);
+
+  await page.tapId("btn-save");
+  await page.pass(4000);
+  expect([page.zones(), page.discs()[0]]).toEqual([before, { x: 72, y: 347 }]);
+  await page.drag({ x: 72, y: 347 }, { x: 2, y: 358 });
+  await page.tapId("btn-save");
+  expect(page.zones()).toContain('"nFirstRcPts":[{"x":0,"y":720},{"x":199,"y":540}');
+});
+
+test("another position brings new zones, and the speeds go with the options", async () => {
+  const page = await open("bsd3", { functions: "319" });
+  await page.tapId("btn-setting");
+  await page.choose("Camera Type", "Ultra-wide-angle Camera");
+  expect(page.value("Camera Installation Location")).toBe("Front");
+  await page.choose("Camera Type", "Ordinary Camera");
+  expect(page.value("Camera Installation Location")).toBe("Right Front");
+  await page.choose("Camera Installation Location", "Right Rear");
+  await page.tapId("btn-rightAttachSwitch");
+  await page.enter("Camera Installation Height", ".5");
+  await page.tapId("optionSave");
+  expect([page.settings(), page.toast()]).toEqual([[], "Setup failed"]);
+
+  await page.enter("Camera Installation Height", "180");
+  await page.tapId("optionSave");
+  expect(page.settings()).toEqual([expect.stringContaining('"fCameraHeight":1800,'), "$BSDAIPARAM,3*1*0*30"]);
+  await page.pass(4000);
+  expect(page.discs()[0]).toEqual({ x: 130, y: 100 });
+});
+
+test("an older recorder has a range for each direction", async () => {
+  const page = await open("bsd2");
+  expect(page.speeds()).toBe("0/15");
+  await page.tapId("speedSetting");
+  await page.choose("Direction", "Left");
+  expect(page.speeds()).toBe("5/30");
+  for (const [max, toast] of [
+    ["4", "Minimum speed cannot be greater than maximum speed"],
+    ["51", "Speed must be between 0 and 50"],
+    [".5", "Speed must be between 0 and 50"],
+    ["50", "Setup succeeded"],
+  ] as const) {
+    await page.enter("Maximum speed", max);
+    await page.tapId("speedOptionSave");
+    expect(page.toast()).toBe(toast);
+  }
+  expect(page.settings()).toEqual(['$ALGPARAMSET,BSD2,{"nLeftAlarmSpeedLimit":[5,50],"SetBsdAlarmSpeedLimit":""}']);
+});
+
+test.each(["", "319"])("with the functions '%s', each setting waits for its own reply", async (functions) => {
+  const silent = { query: () => null };
+  const page = await open("bsd1", { functions, wait: 16_000, commands: { $ALGPARAMGET: silent, $BSDAIPARAM: silent } });
+  for (const id of ["btn-save", "btn-setting", "optionSave", "speedSetting", "speedOptionSave"]) await page.tapId(id);
+  expect([page.settings(), page.toast()]).toEqual([[], "Setup failed"]);
+
+  await page.reply('$BSD1,{"SetBsdAlarmSpeedLimit":"","nRightAlarmSpeedLimit":[3,33]};');
+  expect(page.speeds()).toBe(functions ? "0/0" : "3/33");
+  await page.reply('$BSD1,{"SetAttachTurnRightLight":"","nBsdCameraType":1,"fCameraHeight":10};');
+  await page.tapId("optionSave");
+  expect(page.settings()).toEqual([expect.stringContaining('{"fCameraHeight":10,"nBsdCameraType":1,')]);
+});

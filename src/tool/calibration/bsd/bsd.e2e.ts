@@ -1,0 +1,24 @@
+import { expect, test } from "vitest";
+import { logInToRecorder, openEntry, openPage, startProduct } from "../../../../test/browser.ts";
+
+test("a finger scrolls the options on the turned page, and the phone's Back key ends the calibration mode", async () => {
+  const { url, recorder } = await startProduct();
+  const page = await openPage(url, { hasTouch: true });
+  await logInToRecorder(page);
+  const tool = await openEntry(page, "BSD1");
+  const mode = () => recorder.vehicle.query("$BSDCALIBMODE");
+  await expect.poll(mode).toBe("$BSDCALIBMODE,2,3;");
+
+  await tool.getByRole("button", { name: "Settings", exact: true }).click();
+  const rows = tool.locator("[id$=option-popup] .rows");
+  await rows.hover();
+  const session = await page.context().newCDPSession(page);
+  await session.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [{ x: 100, y: 600 }] });
+  for (let x = 120; x < 330; x += 20)
+    await session.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [{ x, y: 600 }] });
+  await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  await expect.poll(() => rows.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(100);
+
+  await page.evaluate(() => history.back());
+  await expect.poll(mode).toBe("$BSDCALIBMODE,0,3;");
+});

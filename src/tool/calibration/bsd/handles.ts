@@ -1,0 +1,40 @@
+import { calculateCenterPoint, type Point } from "../../picture/geometry.ts";
+import { GREEN, type Shape } from "../frame/shapes.ts";
+import { type Corner, type Sides, zonesOf } from "./zones.ts";
+
+/** A disc that a finger can take. A camera's list of them says what is drawn, what is hit, and what a drag does. */
+export interface Handle {
+  /** It lies on this corner, or in the middle between these two. */
+  on: readonly [Corner, Corner?];
+  /** Judged on the sides before the step: a step isn't cut short at a limit, it is taken whole or not at all. */
+  refuses(sides: Sides, touch: Point, at: Point): boolean;
+  move(sides: Sides, step: Point): Sides;
+}
+
+/** The radius of a handle, and how near to its middle a finger must come. */
+export const maxRange = 20;
+
+export const cornerOf = (sides: Sides, [side, end]: Corner) => sides[side][end];
+
+export const placeOf = (sides: Sides, { on: [first, second = first] }: Handle) =>
+  calculateCenterPoint(cornerOf(sides, first), cornerOf(sides, second));
+
+/** The sides after the handle has jumped to the touch; the same ones when that is refused. */
+export function dragHandle(sides: Sides, handle: Handle, touch: Point): Sides {
+  const at = placeOf(sides, handle);
+  return handle.refuses(sides, touch, at) ? sides : handle.move(sides, { x: touch.x - at.x, y: touch.y - at.y });
+}
+
+const colors = ["red", "yellow", GREEN];
+
+export const zoneShapes = (sides: Sides, handles: Handle[]): Shape[] => [
+  ...zonesOf(sides).map((line, zone) => ({
+    line,
+    // The base of each further zone is drawn already.
+    closed: zone === 0,
+    color: colors[zone] ?? GREEN,
+    width: 3,
+    opacity: 0.8,
+  })),
+  ...handles.map((handle) => ({ disc: placeOf(sides, handle), radius: maxRange, color: "blue", opacity: 0.6 })),
+];

@@ -1,0 +1,165 @@
+import { showToast } from "vant";
+import { computed, ref, shallowRef } from "vue";
+import { postAN } from "../../host/postAN.ts";
+import { getClickDrawLine } from "../../picture/geometry.ts";
+import { getStrIncludeObj } from "../../picture/replyJson.ts";
+import { isOnWifi } from "../../picture/useStreams.ts";
+import { t } from "../../texts.ts";
+import { readJson } from "../frame/replies.ts";
+import type { Shape } from "../frame/shapes.ts";
+import { useCalibFrame } from "../frame/useCalibFrame.ts";
+import { fisheyeHandles } from "./fisheye.ts";
+import { dragHandle, type Handle, maxRange, placeOf, zoneShapes } from "./handles.ts";
+import { FISHEYE, ORDINARY, optionsQuery } from "./options.ts";
+import { ordinaryHandles } from "./ordinary.ts";
+import { useOptions } from "./useOptions.ts";
+import { rangesQuery, useSpeedLimits } from "./useSpeedLimits.ts";
+import { applyInset, changePointFactor, readZones, type Sides, undoInset, zonesQuery, zonesSetting } from "./zones.ts";
+
+const slots = { bsd1: 3, bsd2: 4, bsd3: 5, bsd4: 6 };
+/** Recorders begin the replies of the algorithm in either way. */
+const algorithmMarks = [1, 2, 3, 4].flatMap((number) => [`$BSD${number}`, `$ALGPARAMGET,BSD${number}`]);
+const wifiZoneDelay = 800;
+
+function flatObject(text: string) {
+  try {
+    return getStrIncludeObj(text)[0];
+  } catch {
+    return undefined;
+  }
+}
+
+/** The canvas of a blind-spot camera and its talk with the recorder, which is in calibration mode meanwhile. */
+export function useBsdCanvas() {
+  /** In canvas pixels. */
+  const calibrationPoint = shallowRef<Sides>();
+  let isInset = false;
+  const isFetching = ref(false);
+  /** Keeps quiet about the result of the calibration mode, which every fetch sets. */
+  let isInitGet = false;
+  let clickRound = -1;
+
+  const frame = useCalibFrame({
+    slots,
+    first: { delay: 500, run: reGetData },
+    load: reGetData,
+    retry: { every: 200, tries: 10 },
+    leave: { delay: 200, before: (): void => setCalibMode(0) },
+    replies: {
+      $BSDCHNINFO: (fields): void => limits.takeDirection(fields),
+      $AIINFO: takeCamera,
+      ...Object.fromEntries(algorithmMarks.map((mark) => [mark, takeAlgorithm])),
+      $BSDAIPARAM(fields) {
+        options.optionObj.rightAttach = limits.getOriginalOption(fields) ?? options.optionObj.rightAttach;
+      },
+    },
+    onStatus: (ok): void => void (isInitGet || frame.tell(ok)),
+    draw: (): Shape[] => (shown.value ? zoneShapes(shown.value, handles.value) : []),
+    drag: {
+      start({ x, y }) {
+        const sides = shown.value;
+        if (!sides || ![ORDINARY, FISHEYE].includes(options.optionObj.cameraType)) return;
+        const topPoint = handles.value.map((handle) => placeOf(sides, handle));
+        clickRound = getClickDrawLine(x, y, topPoint, maxRange);
+      },
+      move(touch) {
+        const handle = handles.value[clickRound];
+        if (shown.value && handle) calibrationPoint.value = dragHandle(shown.value, handle, touch);
+      },
+      end() {
+        clickRound = -1;
+      },
+    },
+  });
+  const tempBsd = frame.word?.toUpperCase() ?? "";
+  const options = useOptions(tempBsd);
+  const limits = useSpeedLimits(tempBsd);
+
+  const shown = computed(() => (isFetching.value ? undefined : calibrationPoint.value));
+  const handles = computed((): Handle[] =>
+    options.optionObj.cameraType === FISHEYE
+      ? fisheyeHandles(options.isHighMode, frame.size.value)
+      : ordinaryHandles(options.ordinaryDir, options.isOrdinaryHighMode, frame.size.value),
+  );
+
+  const setCalibMode = (mode: 0 | 2) => postAN.ANsendSetting(`$BSDCALIBMODE,${mode},${frame.channel.value + 1}`);
+
+  function reGetData() {
+    isInitGet = true;
+    isFetching.value = true;
+    frame.mask(true);
+    frame.send("$AIINFO");
+  }
+
+  function takeCamera(fields: string[]) {
+    if (!frame.takeSlot(fields)) return;
+    setCalibMode(2);
+    frame.later(100, () => frame.send(optionsQuery(tempBsd)));
+    frame.later(250, () => frame.send(rangesQuery(tempBsd)));
+    frame.later(500, () => frame.send("$BSDCHNINFO"));
+    if (limits.isNewBsdSend) frame.later(750, () => frame.send("$BSDAIPARAM"));
+  }
+
+  function takeAlgorithm(_: string[], text: string) {
+    if (text.includes("nFirstRcPts")) takeZones(readJson(text));
+    else if (text.includes("SetBsdAlarmSpeedLimit")) limits.takeRanges(flatObject(text) ?? {});
+    else if (text.includes("SetAttachTurnRightLight")) takeOptions(flatObject(text));
+    else frame.mask(false);
+  }
+
+  function takeOptions(values?: Record<string, unknown>) {
+    if (!values) return;
+    options.take(values);
+    frame.later(isOnWifi() ? wifiZoneDelay : 0, () => frame.send(zonesQuery(tempBsd)));
+  }
+
+  function takeZones(values?: Record<string, unknown>) {
+    if (!values) return;
+    frame.mask(false);
+    options.optionObj.rightAttach = values.nAttachTurnRightLight === 1;
+    const sides = readZones(values);
+    // A reply that lacks a corner brings the old zones back only if they still fit the canvas.
+    if (!sides) isFetching.value = !frame.ready.value;
+    else
+      frame.show(() => {
+        isInset = options.isHighMode;
+        calibrationPoint.value = changePointFactor(isInset ? applyInset(sides) : sides, "small", frame.scale.value);
+        isFetching.value = false;
+      });
+  }
+
+  /** From the user's first act on, results are told. */
+  function popupEvent() {
+    isInitGet = false;
+  }
+
+  function paramSave() {
+    popupEvent();
+    frame.mask(true);
+    frame.save(() => {
+      const sides = calibrationPoint.value && changePointFactor(calibrationPoint.value, "large", frame.scale.value);
+      return sides ? [zonesSetting(tempBsd, isInset ? undoInset(sides) : sides)] : null;
+    });
+  }
+
+  function saveOptions() {
+    popupEvent();
+    const own = options.setting();
+    const speeds = limits.isNewBsdSend && limits.isRead() ? limits.setting(options.optionObj.rightAttach) : [];
+    if (!own || !speeds) return void frame.change(null);
+    options.isOpen = false;
+    frame.mask(true);
+    frame.change([own, ...speeds]);
+  }
+
+  function speedConfirm() {
+    popupEvent();
+    const objection = limits.objection();
+    if (objection !== undefined) return void showToast(t(`adas.speedError[${objection}]`));
+    limits.isOpen = false;
+    frame.mask(true);
+    frame.change(limits.setting(options.optionObj.rightAttach));
+  }
+
+  return { frame, options, limits, popupEvent, paramSave, saveOptions, speedConfirm };
+}

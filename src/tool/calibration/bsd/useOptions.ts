@@ -1,0 +1,38 @@
+import { reactive } from "vue";
+import { FISHEYE, type Options, ORDINARY, optionsSetting, readOptions, startOptions } from "./options.ts";
+
+export type BsdOptions = ReturnType<typeof useOptions>;
+
+/** The option form of a camera, and with it the mode in which its zones are drawn and dragged. */
+export function useOptions(name: string) {
+  /** The last reply's object, and the form as that left it. */
+  let optionOriginObj: Record<string, unknown> = {};
+  let stored: Options | undefined;
+
+  const options = reactive({
+    isOpen: false,
+    optionObj: { ...startOptions },
+    ordinaryDir: 0,
+    /** The two advanced modes are the page's own; the recorder knows nothing of them. */
+    isHighMode: false,
+    isOrdinaryHighMode: false,
+
+    take(values: Record<string, unknown>) {
+      optionOriginObj = values;
+      options.optionObj = readOptions(values, options.optionObj);
+      stored = { ...options.optionObj };
+      options.ordinaryDir = Number(values.nCarDirectionInImage);
+      if (values.nBsdCameraType === ORDINARY) options.isHighMode = false;
+      if (values.nBsdCameraType === FISHEYE) options.isOrdinaryHighMode = false;
+    },
+
+    chooseType(cameraType: number) {
+      if (cameraType === options.optionObj.cameraType) return;
+      const cameraPosition = cameraType === stored?.cameraType ? stored.cameraPosition : 0;
+      Object.assign(options.optionObj, { cameraType, cameraPosition });
+    },
+
+    setting: (): string | null => (stored ? optionsSetting(name, options.optionObj, stored, optionOriginObj) : null),
+  });
+  return options;
+}

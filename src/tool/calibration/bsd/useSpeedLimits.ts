@@ -1,0 +1,95 @@
+import { reactive } from "vue";
+import { setting } from "../../kit/command.ts";
+import { useCarStore } from "../../stores.ts";
+
+/** By direction, as "$BSDCHNINFO" counts them. */
+const rangeKeys = ["nFrontAlarmSpeedLimit", "nRightAlarmSpeedLimit", "nLeftAlarmSpeedLimit", "nBackAlarmSpeedLimit"];
+const topSpeed = 50;
+
+const whole = (value: unknown) => Number.parseInt(String(value), 10);
+
+export function rangesQuery(name: string) {
+  const asked = { SetBsdAlarmSpeedLimit: "", SetBsdWarnAreaDouble: "", SetBsdInstallType: "" };
+  return `$ALGPARAMGET,${name},${JSON.stringify(asked)}`;
+}
+
+export type SpeedLimits = ReturnType<typeof useSpeedLimits>;
+
+/**
+ * The speeds in km/h between which a camera raises alarms. Older recorders keep a range for each direction, newer ones
+ * (`isNewBsdSend`) one for the camera, in "$BSDAIPARAM".
+ */
+export function useSpeedLimits(name: string) {
+  const car = useCarStore();
+  let speedOriginList: Record<string, unknown> | undefined;
+  /** Until the recorder or the user has named the direction, the speeds shown are not the recorder's. */
+  let hasDirection = false;
+  let hasAiParam = false;
+
+  const entryOf = (fields: string[]) => fields.find((entry) => entry.includes(name))?.split("*") ?? [];
+  const range = () => [whole(limits.minSpeed), whole(limits.maxSpeed)] as const;
+
+  function showRange() {
+    const read = speedOriginList?.[rangeKeys[limits.direction] ?? ""];
+    const [min, max] = Array.isArray(read) ? read : [];
+    Object.assign(limits, { minSpeed: String(whole(min) || 0), maxSpeed: String(whole(max) || 0) });
+  }
+
+  const limits = reactive({
+    isOpen: false,
+    direction: 0,
+    minSpeed: "10",
+    maxSpeed: "20",
+
+    get isNewBsdSend() {
+      return car.functionListStr.includes("319");
+    },
+
+    chooseDirection(direction: number) {
+      const isNews = direction !== limits.direction || !(hasDirection || limits.isNewBsdSend);
+      hasDirection = true;
+      limits.direction = direction;
+      if (isNews) showRange();
+    },
+
+    takeRanges(values: Record<string, unknown>) {
+      if (!rangeKeys.some((key) => Array.isArray(values[key]))) return;
+      const wasMissing = !speedOriginList?.[rangeKeys[limits.direction] ?? ""];
+      speedOriginList = values;
+      if (wasMissing && hasDirection && !limits.isNewBsdSend) showRange();
+    },
+
+    /** Takes the fields of "$BSDCHNINFO". */
+    takeDirection(fields: string[]) {
+      const direction = whole(entryOf(fields)[2]);
+      if (!Number.isNaN(direction)) limits.chooseDirection(direction);
+    },
+
+    /** Takes the fields of "$BSDAIPARAM", and gives the right-turn link that comes with the speeds. */
+    getOriginalOption(fields: string[]): boolean | undefined {
+      const [, link, min = Number.NaN, max = Number.NaN] = entryOf(fields).map(whole);
+      if (Number.isNaN(min + max)) return;
+      hasAiParam = true;
+      Object.assign(limits, { minSpeed: String(min), maxSpeed: String(max) });
+      return link === 1;
+    },
+
+    /** The place in `adas.speedError` of what is wrong with the speeds. */
+    objection(): number | undefined {
+      const [min, max] = range();
+      if (min > max) return 0;
+      return min >= 0 && max <= topSpeed ? undefined : 1;
+    },
+
+    /** Whether the reply has come that the setting of the speeds is built from. */
+    isRead: (): boolean => (limits.isNewBsdSend ? hasAiParam : hasDirection && speedOriginList !== undefined),
+
+    setting(rightAttach: boolean): string[] | null {
+      if (!limits.isRead()) return null;
+      if (limits.isNewBsdSend) return setting("$BSDAIPARAM", [[name.replace(/\D/g, ""), rightAttach, ...range()]]);
+      const key = rangeKeys[limits.direction];
+      return key ? [`$ALGPARAMSET,${name},${JSON.stringify({ [key]: range(), SetBsdAlarmSpeedLimit: "" })}`] : null;
+    },
+  });
+  return limits;
+}
