@@ -39,3 +39,18 @@ export async function openEntry(page: Page, title: string, tab: "home" | "operat
   await frame.waitForSelector("#app *", { state: "attached" });
   return frame;
 }
+
+/** Opens a page of the shell by its address, such as "pages/apply/index". The session stays. */
+export async function openAddress(page: Page, address: string) {
+  await page.evaluate((hash) => {
+    location.hash = hash;
+  }, address);
+}
+
+/** Taps a control that asks for a picture, and picks one from the album. */
+export async function pickPicture(page: Page, control: string) {
+  await page.click(control);
+  const chooser = page.waitForEvent("filechooser");
+  await page.getByText("Choose from the album").click();
+  await (await chooser).setFiles("src/sample/recorder/pictures/camera1.jpg");
+}

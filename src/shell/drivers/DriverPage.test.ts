@@ -55,7 +55,7 @@ test("a driver is created once, with the company and the vehicles from the tree"
   replies(uploadDriverImage, uploaded(4));
   const selections = [{ list: ["A1", "B2"] }, { list: ["B2", "C3", "A1"] }];
   app.SET_DEVICE_TREE_LIST(selections as never);
-  app.DELETE_DEVICE_LIST(["B2"] as never);
+  app.DELETE_DEVICE_LIST(["B2"]);
   for (const fill of [
     () => type(`${id}input-name`, "Ann"),
     () => app.SET_COMPANY({ id: 2, name: "North" }),
