@@ -10,7 +10,8 @@ export const jsonAnswers: Record<string, Answer> = {
   "api/v1/user/info": (_, { userId, userName, permissionIds, style }) => ({ userId, userName, permissionIds, style }),
   // The whole record comes back, but its look is all that users may change.
   "api/v1/user/updateInfo": ({ style }, user) => Object.assign(user, { style }) && {},
-  "api/v1/organization/getInfo": ({ name }) => groups.find(({ text }) => text === name),
+  "api/v1/organization/getInfo": ({ name }) =>
+    groups.map((group) => ({ ...group, name: group.text })).find((group) => group.name === name),
   "api/v1/driver/create"(driver, _, { records }) {
     const isKnown = records.pictures.has(String(driver.imageId)) && groups.some(({ id }) => id === driver.companyId);
     return isKnown ? { id: records.drivers.push(driver) } : undefined;
