@@ -21,6 +21,8 @@ interface Options {
   read?: (request: Request, isOpening: boolean) => Promise<void>;
   /** How often `request` asks anew, every two seconds, before it gives up; without it, it asks once. */
   resends?: number;
+  /** Query asks anew without a toast. */
+  quietSearch?: boolean;
   /** In place of the toast's text that tells of a missing reply. */
   silenceText?: string;
   /**
@@ -203,7 +205,7 @@ export function useDevicePage(options: Options): DevicePage {
 
   return {
     search() {
-      showToast(t("toast[0]"));
+      if (!options.quietSearch) showToast(t("toast[0]"));
       ask(false);
     },
     submit() {

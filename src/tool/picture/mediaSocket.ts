@@ -22,6 +22,8 @@ export interface MediaPacket {
 export interface MediaOptions {
   /** The text that decides between TLS and plain (see `mediaAddress`); the platform's address when left out. */
   tested?: string;
+  /** The port without TLS, in place of the one that the start query names. */
+  plainPort?: string;
   /** Fields of the request that differ from the usual ones. */
   request?: PreviewRequest;
   /** There is no media server to ask, or the link to it broke. */
@@ -31,10 +33,11 @@ export interface MediaOptions {
 /** Gives the function that closes the socket; nothing is reported after it. */
 function openSocket(
   usual: PreviewRequest,
-  { tested = getQueryString("url") ?? "", request, failed }: MediaOptions,
+  { tested = getQueryString("url") ?? "", plainPort, request, failed }: MediaOptions,
   take: (bytes: Uint8Array, send: (bytes: Uint8Array) => void) => void,
 ): () => void {
-  const address = mediaAddress(getQueryString("videoUrl") ?? "", tested);
+  const [host = "", port = ""] = getQueryString("videoUrl")?.split(":") ?? [];
+  const address = mediaAddress(`${host}:${plainPort ?? port}`, tested);
   if (!address || !URL.canParse(address)) {
     const timer = setTimeout(() => failed?.());
     return () => clearTimeout(timer);

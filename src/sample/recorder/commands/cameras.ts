@@ -12,4 +12,5 @@ export const commands: Commands = {
       return true;
     },
   },
+  $MIRROR: "$MIRROR,1*0*0,2*0*0,3*0*0,4*1*0;",
 };

@@ -1,0 +1,53 @@
+import { ref } from "vue";
+import { useEntry } from "../kit/guide.ts";
+import { handOver } from "../kit/handOver.ts";
+import { type DevicePage, useDevicePage } from "../kit/useDevicePage.ts";
+import { cameraModeSetting, type HandedCamera, readCameraMode } from "./cameraMode.ts";
+
+interface Options {
+  /** How long the first query waits, in ms. */
+  delay: number;
+  onAsk(isOpening: boolean): void;
+  /** Takes the camera entries of each reply. */
+  onCameras(entries: string[]): void;
+}
+
+const NTSC = "1";
+
+/** The talk of a list of cameras, whether its tiles show video or snapshots. */
+export function useCameraList({ delay, onAsk, onCameras }: Options) {
+  const nowCmd = useEntry("$CAMERAMODE").command;
+  const format = ref(NTSC);
+  /** What the recorder holds: the video format, then the camera entries. */
+  let allCmd: string[] = [];
+
+  const talk = useDevicePage({
+    queries(isOpening) {
+      onAsk(isOpening);
+      return [[nowCmd, isOpening ? delay : 0]];
+    },
+    replies: {
+      $CAMERAMODE(fields) {
+        const read = readCameraMode(fields);
+        if (!read) return false;
+        allCmd = read;
+        format.value = read[0] ?? "";
+        onCameras(read.slice(1));
+      },
+    },
+  });
+
+  function submit() {
+    if (allCmd.length === 0) return talk.change(null);
+    const saved = format.value;
+    // The editor writes the format too, so it must get the one that the recorder has now.
+    talk.change(cameraModeSetting(nowCmd, allCmd.with(0, saved)), () => {
+      allCmd = allCmd.with(0, saved);
+    });
+  }
+
+  const openEditor = (camera: Omit<HandedCamera, "allCmd" | "nowCmd">) =>
+    handOver("/CameraInfo", { ...camera, allCmd, nowCmd });
+
+  return { page: { ...talk, submit } satisfies DevicePage, format, openEditor };
+}

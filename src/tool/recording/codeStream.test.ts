@@ -1,0 +1,86 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import { openDevicePage } from "../../../test/devicePage.ts";
+import CodeStream from "./CodeStream.vue";
+import CodeStreamDetails from "./CodeStreamDetails.vue";
+
+const limits = "5*6@@15*25@@0@@512*1024*2048*4096@@1*3@@0*2";
+const records = ["1#a#1#6#25#0#2048#2#2", "2#IPC#1#6#25#0#2048#2#2", "3#b#2#5#15#1#1024#1#0", "5#c#0#5#15#0#4096#3#0"];
+const $MAINRECORDV3 = {
+  record: `$MAINRECORDV3,${records.map((record) => `${record}:${limits}`)};`,
+  set: () => true,
+};
+const main = { param: "CodeStream@$MAINRECORDV3@0@2@x@8@treeDemo_17@1" };
+const sizes = (text: string) => text.match(/[\d.]* GB\/h/g)?.map((size) => size.replace(" GB/h", ""));
+
+test("the list asks for an estimate every 200 ms and adds them up, without network cameras", async () => {
+  const page = await openDevicePage(CodeStream, { start: main, commands: { $MAINRECORDV3 }, firstWait: 1000 });
+  expect(page.sent).toEqual(["$MAINRECORDV3", "$RECORDNOTE,0,2048,2", "$RECORDNOTE,1,1024,0"]);
+  await page.pass(5000);
+  expect(sizes(page.text())).toEqual(["2.990", "0.88", "0.35", "1.76"]);
+  expect(page.text()).toMatch(/Resolution: +720PFPS: +15Audio: +DisableCoding standard: +H264Image quality: +Poor/);
+});
+
+test("when one estimate stays out, none stands on a wrong card", async () => {
+  const $RECORDNOTE = { query: ([, bitrate]: string[]) => (bitrate === "2048" ? null : "$RECORDNOTE,1.5;") };
+  const page = await openDevicePage(CodeStream, { start: main, commands: { $MAINRECORDV3, $RECORDNOTE } });
+  await page.pass(3000);
+  expect(sizes(page.text())).toEqual(["0", "", "", ""]);
+});
+
+test("a short record of the sub stream is shown, but can't be set", async () => {
+  const commands = { $SUBRECORDV3: "$SUBRECORDV3,1#0#1;" };
+  const page = await openDevicePage(CodeStream, { start: { param: "CodeStream@$MAINRECORDV3@2" }, commands });
+  document.querySelector<HTMLElement>(".link")?.click();
+  await page.pass(0);
+  expect(page.sent).toEqual(["$SUBRECORDV3"]);
+  expect(page.text()).toContain("Cannot be set");
+  expect(page.text()).not.toMatch(/undefined|NaN/);
+});
+
+const edit = (channel: string) =>
+  openDevicePage(CodeStreamDetails, {
+    handed: { channel, type: "1" },
+    commands: { $MAINRECORDV3, $MAINBITRATE: "$MAINBITRATE,3,256*768*1536*3072,3;" },
+  });
+
+test("the editor finds its channel by number, follows the recorder's bitrates, and saves that channel alone", async () => {
+  const page = await edit("3");
+  page.sent.length = 0;
+  await page.pick("Resolution", "1080P");
+  expect(page.sent.splice(0)).toEqual(["$MAINBITRATE,3,6,15", "$RECORDNOTE,1,1024,0", "$RECORDNOTE,1,1536,0"]);
+  expect(sizes(page.text())).toEqual(["0.53"]);
+
+  await expect(page.pick("Bit rate", "256")).rejects.toThrow();
+  await page.pick("Image quality", "Good");
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toBe("$MAINRECORDV3,3~b~1~6~15~1~3072~3~0");
+
+  await page.pick("Bit rate type", "Fixed code rate");
+  await page.pick("Bit rate", "768");
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toBe("$MAINRECORDV3,3~b~1~6~15~0~768~1~0");
+});
+
+test("copies keep their target's number, and the channel itself is refused", async () => {
+  const page = await edit("1");
+  async function copy(target: string) {
+    await page.tap("Copy to");
+    await page.pass(500);
+    [...document.querySelectorAll("li")].find(({ textContent }) => textContent === target)?.click();
+    await page.pass(500);
+    await page.tap("Confirm");
+    return page.sent.at(-1);
+  }
+  expect(await copy("Passage 1")).toBe("$RECORDNOTE,0,2048,2");
+  expect(page.text()).toContain("Cannot copy to current channel");
+  const form = "~a~1~6~25~0~2048~2~2";
+  expect(await copy("Passage 5")).toBe(`$MAINRECORDV3,1${form},3~b~2~5~15~1~1024~1~0,5${form}`);
+  expect(await copy("All")).toBe(`$MAINRECORDV3,1${form},3${form},5${form}`);
+});
+
+test("a channel that the recorder doesn't list isn't saved", async () => {
+  const page = await edit("2");
+  await page.tap("Save");
+  expect([page.sent, page.text()]).toEqual([["$MAINRECORDV3"], expect.stringContaining("Setup failed")]);
+});
