@@ -8,7 +8,7 @@ export default async function setup(project: TestProject) {
   // First, as a browser that can't start must not leave a server behind.
   const browser = await chromium.launchServer({
     executablePath: findChromium(),
-    args: ["--disable-quic"],
+    args: ["--disable-quic", "--use-fake-device-for-media-stream", "--allow-loopback-in-peer-connection"],
   });
   const product = await runProduct();
   project.provide("url", product.url);

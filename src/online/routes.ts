@@ -9,6 +9,7 @@ export const routes: RouteRecordRaw[] = [
   { path: "/carSelect", name: "carSelect", component: () => import("./vehicles/CarSelect.vue") },
   { path: "/carAdd", name: "carAdd", component: () => import("./vehicles/CarAdd.vue") },
   { path: "/carFleet", name: "carFleet", component: () => import("./vehicles/CarFleet.vue") },
+  { path: "/realVideo", name: "realVideo", component: () => import("./live/RealVideo.vue") },
   { path: "/rtl", name: "rtl", component: () => import("./position/RtlView.vue") },
   { path: "/positionCalib", name: "positionCalib", component: () => import("./position/PositionCalib.vue") },
   { path: "/trackPlay", name: "trackPlay", component: () => import("./track/TrackPlayView.vue") },

@@ -1,7 +1,7 @@
 import { closeSync, openSync, writeSync } from "node:fs";
 import { G711A, H265, readSound, type StreamFrame } from "../../protocol/recorder/transfer.ts";
+import { readVideoFormat, splitUnits, type VideoFormat } from "../../protocol/recorder/videoFormat.ts";
 import { Timeline, USUAL_STEP } from "./timeline.ts";
-import { readVideoFormat, splitUnits, type VideoFormat } from "./videoFormat.ts";
 
 const SOUND_RATE = 8000;
 const SILENT_SAMPLE = 0xd5;

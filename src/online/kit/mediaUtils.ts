@@ -9,6 +9,13 @@ const UNITS = ["B", "KB", "MB", "GB", "TB", "PB", "EB", "ZB", "YB"];
 /** The place of a media type's label. */
 const AV_LABELS: Record<string, number> = { 0: 0, 1: 2, 2: 1, 5: 5 };
 
+/** Has the browser follow a link that is on the page for just that moment. */
+export function clickLink(attributes: { href: string; download: string; target?: string }) {
+  const link = Object.assign(document.createElement("a"), attributes);
+  document.body.appendChild(link).click();
+  link.remove();
+}
+
 export const MediaUtils = {
   bytesToFileSize({ fileSize }: { fileSize?: number | null }): string {
     if (!fileSize) return "-";
@@ -39,9 +46,7 @@ export const MediaUtils = {
   /** Has the browser download an address; one that would run as a script is refused. */
   saveImg(address: string) {
     if (!/^(https?|blob|data):$/.test(new URL(address, location.href).protocol)) return;
-    const link = Object.assign(document.createElement("a"), { href: address, download: "" });
-    document.body.appendChild(link).click();
-    link.remove();
+    clickLink({ href: address, download: "" });
   },
 
   handlePort({ serverType, serverPort }: { serverType: RequestServerType; serverPort: number }, loginPort: string) {

@@ -4,9 +4,8 @@ import { G711A, readSound } from "../../protocol/recorder/transfer.ts";
 import type { Callback, Off, Packet, Zanthe } from "../phone.ts";
 import type { CompanionLink } from "./companionLink.ts";
 import { offerFile } from "./files.ts";
+import { createIntercom } from "./intercom.ts";
 import { createSpeaker } from "./speaker.ts";
-
-const noIntercom = { code: "-1", msg: "intercom not supported on this platform" };
 
 const toPacket = ({ bytes, streamType, dataType, channel }: BinaryEvent): Packet => ({
   code: 200,
@@ -124,8 +123,7 @@ export function createZanthe(link: CompanionLink): Zanthe {
         },
       });
     },
-    openIntercom: (_options, callback) => callback(noIntercom),
-    closeIntercom: (_options, callback) => callback(noIntercom),
+    ...createIntercom(),
   };
   return zanthe;
 }

@@ -24,14 +24,36 @@ import {
   ValidateSnReqSchema,
   WorkerGetTicketRespSchema,
 } from "./gen/installation_pb.ts";
-import { DevicesAndGroupsMessageSchema, HttpUserInfoSchema, SetGeneralResponseSchema } from "./gen/media_pb.ts";
-import { QlcsErrorRequestSchema, QlcsLogInRequestSchema, type RequestServerType } from "./gen/platform_pb.ts";
+import {
+  DevicesAndGroupsMessageSchema,
+  GetFtpOneDayPicturesRequestSchema,
+  GetFtpOneDayPicturesResponseSchema,
+  GetMediaFilelistRequestSchema,
+  GetPictureContentsByTimeStampRequestSchema,
+  GetPictureContentsByTimeStampResponseSchema,
+  GetUploadFtpPictureDaysRequestSchema,
+  GetUploadFtpPictureDaysResponseSchema,
+  HttpUserInfoSchema,
+  SearchFtpServerInfoRequestSchema,
+  SearchFtpServerInfoResponseSchema,
+  SetGeneralResponseSchema,
+  UserLoginRequestSchema,
+  UserLoginResponseSchema,
+} from "./gen/media_pb.ts";
+import {
+  GetMediaFilelistResponseSchema,
+  QlcsErrorRequestSchema,
+  QlcsLogInRequestSchema,
+  type RequestServerType,
+} from "./gen/platform_pb.ts";
 import {
   AddDeviceBySnRequestSchema,
+  ControlPlayBackVideoRequestSchema,
   CurdResponseSchema,
   DeviceCurdRequestSchema,
   DevicesAttributeResponseSchema,
   DevicesLastGpsResponseSchema,
+  DownloadMediaInfoRequestV2Schema,
   GetDeviceListsMessageRequestSchema,
   GetDeviceNodeInfoReqSchema,
   GetDeviceNodeInfoRespSchema,
@@ -42,7 +64,11 @@ import {
   GetUserTreeNodesResponseSchema,
   LoginWithTokenReqSchema,
   LoginWithTokenRespSchema,
+  PreviewDevicePictureRequestSchema,
+  PreviewDevicePictureResponseSchema,
   QlcsLogInResponseSchema,
+  QlcsPlayBackRequestSchema,
+  QlcsPlayBackResponseSchema,
   SearchDeviceIdAndCarNumberRequestSchema,
   SearchDeviceIdAndCarNumberResponseSchema,
   SearchDevicesByConditionRequestSchema,
@@ -50,6 +76,11 @@ import {
   SearchDevicesBySnRequestSchema,
   SearchFullGpsRespSchema,
   SearchGPS_sSchema,
+  StartPlayBackVideoRequestSchema,
+  StartPreviewDeviceVideoRequestSchema,
+  StartPreviewDeviceVideoResponseSchema,
+  StartVoipRequestSchema,
+  StartVoipResponseSchema,
   StopPreviewDeviceVideoRequestSchema,
   StopVoipRequestSchema,
 } from "./gen/provisional_pb.ts";
@@ -96,6 +127,22 @@ export const services = {
 
   closeVideoStream: { url: "StopPreviewDeviceVideo", encode: StopPreviewDeviceVideoRequestSchema, decode: SetGeneralResponseSchema },
   stopVoip: { url: "StopVoip", encode: StopVoipRequestSchema, decode: SetGeneralResponseSchema },
+  startPreviewDeviceVideoV2: { url: "StartPreviewDeviceVideoV2", urlEnum: "ReqServerUserManage", encode: StartPreviewDeviceVideoRequestSchema, decode: StartPreviewDeviceVideoResponseSchema },
+  stopPreviewDeviceVideoV2: { url: "StopPreviewDeviceVideoV2", urlEnum: "ReqServerUserManage", encode: StopPreviewDeviceVideoRequestSchema, decode: SetGeneralResponseSchema },
+  startVoip: { url: "StartVoip", urlEnum: "ReqServerUserManage", encode: StartVoipRequestSchema, decode: StartVoipResponseSchema },
+  startPlayBackDeviceVideo: { url: "StartPlayBackDeviceVideo", urlEnum: "ReqServerUserManage", encode: StartPlayBackVideoRequestSchema, decode: StartPreviewDeviceVideoResponseSchema },
+  controlPlayBackDeviceVideo: { url: "ControlPlayBackDeviceVideo", urlEnum: "ReqServerUserManage", encode: ControlPlayBackVideoRequestSchema, decode: SetGeneralResponseSchema },
+  searchDeviceMediaFileList: { url: "SearchDeviceMediaFileList", urlEnum: "ReqServerUserManage", encode: GetMediaFilelistRequestSchema, decode: GetMediaFilelistResponseSchema },
+  searchStoreServerMediaFiles: { url: "SearchStoreServerMediaFiles", urlEnum: "ReqServerUserManage", encode: GetMediaFilelistRequestSchema, decode: GetMediaFilelistResponseSchema },
+  startDownloadDeviceMediaFileV2: { url: "StartDownloadDeviceMediaFileV2", urlEnum: "ReqServerUserManage", encode: DownloadMediaInfoRequestV2Schema, decode: SetGeneralResponseSchema },
+  previewDownloadPicture: { url: "PreviewDownloadPicture", urlEnum: "ReqServerFtpVideo", encode: PreviewDevicePictureRequestSchema, decode: PreviewDevicePictureResponseSchema },
+  previewDownloadPictureV2: { url: "PreviewDownloadPictureV2", urlEnum: "ReqServerFtpVideo", encode: PreviewDevicePictureRequestSchema, decode: PreviewDevicePictureResponseSchema },
+  searchFtpServerList: { url: "SearchFtpServerList", urlEnum: "ReqServerFtpVideo", encode: SearchFtpServerInfoRequestSchema, decode: SearchFtpServerInfoResponseSchema },
+  userLoginQL: { url: "UserLoginQL", urlEnum: "ReqServerFtpVideo", encode: UserLoginRequestSchema, decode: UserLoginResponseSchema },
+  searchFtpPictureDays: { url: "SearchFtpPictureDays", urlEnum: "ReqServerFtpVideo", encode: GetUploadFtpPictureDaysRequestSchema, decode: GetUploadFtpPictureDaysResponseSchema },
+  searchFtpOneDayPicture: { url: "SearchFtpOneDayPicture", urlEnum: "ReqServerFtpVideo", encode: GetFtpOneDayPicturesRequestSchema, decode: GetFtpOneDayPicturesResponseSchema },
+  searchFtpPicturesContent: { url: "SearchFtpPicturesContent", urlEnum: "ReqServerFtpVideo", encode: GetPictureContentsByTimeStampRequestSchema, decode: GetPictureContentsByTimeStampResponseSchema },
+  startPlayBackFtpServerFileByWebrtc: { url: "StartPlayBackFtpServerFileByWebrtc", urlEnum: "ReqServerFtpVideo", encode: QlcsPlayBackRequestSchema, decode: QlcsPlayBackResponseSchema },
 
   installLogin: { url: "v1/api/app/mgmt/deviceSetup/setupWorker/login", urlEnum: "ReqServerFtpVideo", encode: LoginReqSchema, decode: LoginRespSchema },
   getRegister: { url: `${INSTALLATION}register`, urlEnum: "ReqServerFtpVideo", encode: RegisterReqSchema, decode: OperationGeneralRespSchema },
@@ -117,3 +164,13 @@ export const services = {
   getCompany: { url: "v1/api/app/mgmt/deviceSetup/setupWorker/getSetupCompanyPersonally", urlEnum: "ReqServerFtpVideo", encode: EmptySchema, decode: GetSetupCompanyRespSchema },
   getOrderList: { url: "v1/api/app/mgmt/deviceSetup/setupWorker/getSetupNoticePersonally", urlEnum: "ReqServerFtpVideo", encode: GetSetupNoticePersonallyReqSchema, decode: GetSetupNoticeRespSchema },
 } as const satisfies Record<string, ApiDescriptor>;
+
+/** The media services that take and give JSON, all on the server for user management. */
+export const mediaJsonServices = {
+  previewVideo: "api/v1/media/previewVideo",
+  closePreviewVideo: "api/v1/media/closePreviewVideo",
+  playback: "api/v1/media/playback",
+  createDownloadTask: "api/v1/media/createDownloadTask",
+  getDownloadStatus: "api/v1/media/getDownloadStatus",
+  stopDownloadTask: "api/v1/media/stopDownloadTask",
+} as const;

@@ -25,6 +25,10 @@ ffmpeg -v error -y -i "$drawing" -c:v libx264 -profile:v high -crf 26 -x264-para
 ffmpeg -v error -y -i "$drawing" -c:v libx265 -crf 28 -x265-params bframes=0:keyint=25:scenecut=0:open-gop=0:repeat-headers=1:log-level=none \
   -bsf:v filter_units=remove_types=39-40 road.h265
 
+# What the sample platform's downloads end in.
+for format in mp4 avi; do ffmpeg -v error -y -r 25 -i road.h264 -c copy -fflags +bitexact "road.$format"; done
+for format in mp3 wav; do ffmpeg -v error -y -f lavfi -i sine=200:r=8000:d=2 -fflags +bitexact "hum.$format"; done
+
 records() {
   paste -d' ' \
     <(ffprobe -v error -show_entries packet=size,flags -of compact=p=0:nk=1 "$1" | tr '|' ' ') \

@@ -9,6 +9,8 @@ import { lastPosition, sensorNames, track } from "./positions.ts";
 import { application, type createRecords, PASSED } from "./records.ts";
 import { treeOf } from "./tree.ts";
 import { type createSessions, digestOf, type SampleUser, sees } from "./users.ts";
+import type { StreamServer } from "./video/streamServer.ts";
+import type { Uploads } from "./video/uploads.ts";
 
 /** The platform's error codes. */
 export const WRONG_PASSWORD = 673;
@@ -32,6 +34,8 @@ export interface Platform {
   vehicles: Vehicle[];
   sessions: ReturnType<typeof createSessions>;
   records: ReturnType<typeof createRecords>;
+  streams: StreamServer;
+  uploads: Uploads;
   /** One-time login codes. */
   loginCodes: Map<string, SampleUser>;
 }
@@ -45,11 +49,15 @@ type Request<N extends Name> = N extends "uploadSingleChunkFile"
 export type Answers<Names extends Name, Rest extends unknown[]> = {
   [N in Names]: (request: Request<N>, ...rest: Rest) => MessageInitShape<Services[N]["decode"]>;
 };
-type OpenName = "Login" | "getTokenPwd" | "installLogin" | "getRegister";
+type OpenName = "Login" | "getTokenPwd" | "installLogin" | "getRegister" | "userLoginQL";
 /** `searchSN` has the path of `validSnQuery`, and so its answer. */
 export type InstallationName = Exclude<
   { [N in Name]: Services[N]["url"] extends `${string}/deviceSetup/${string}` ? N : never }[Name],
   OpenName | "validSnQuery" | "searchSN"
+>;
+export type VideoName = Exclude<
+  Extract<Name, `${string}${"Video" | "Voip" | "Media" | "Picture" | "Ftp"}${string}`>,
+  OpenName | InstallationName
 >;
 
 /** The user of a login, by password or by what stands for it. */
@@ -79,6 +87,11 @@ export const loginReply = (platform: Platform, user: SampleUser) => ({
 /** The services that need no session. */
 export const openAnswers = (platform: Platform): Answers<OpenName, []> => ({
   Login: (request) => loginReply(platform, logIn(platform, request)),
+
+  userLoginQL({ userName, userPwd }) {
+    const user = logIn(platform, { userName, userPassword: userPwd, encryptedPwd: "" });
+    return { sessionId: platform.sessions.open(user, "messages"), userName };
+  },
 
   getTokenPwd({ token }) {
     const user = platform.loginCodes.get(token);
@@ -117,7 +130,7 @@ export const openAnswers = (platform: Platform): Answers<OpenName, []> => ({
 /** The services for a user who has logged in. */
 export const answers = (
   platform: Platform,
-): Answers<Exclude<Name, OpenName | InstallationName | "searchSN">, [user: SampleUser]> => {
+): Answers<Exclude<Name, OpenName | InstallationName | VideoName | "searchSN">, [user: SampleUser]> => {
   const vehiclesOf = (user: SampleUser) => platform.vehicles.filter((vehicle) => sees(user, vehicle));
   const find = (user: SampleUser, text: string) => {
     const wanted = text.trim().toLowerCase();
@@ -180,9 +193,6 @@ export const answers = (
       const [vehicle] = named(user, [deviceid]);
       return vehicle ? { statuscode: 1, gpsInfo: track(vehicle, startime, endtime), sensorConfig: sensorNames } : {};
     },
-
-    closeVideoStream: () => ({}),
-    stopVoip: () => ({}),
   };
 };
 

@@ -1,5 +1,7 @@
+import { GetMediaFilelistRequestSchema } from "../../protocol/platform/gen/media_pb.ts";
 import {
   GeneralACKResultType,
+  GetMediaFilelistResponseSchema,
   JTDeviceGeneralACKResponseSchema,
   QlcsErrorRequestSchema,
   QlcsLogInRequestSchema,
@@ -17,7 +19,8 @@ import { codes, decodeMessage, encodeData, gobalPant } from "../../protocol/plat
 import { logIn, loginReply, NOT_FOUND, type Platform, Refused, SESSION_EXPIRED } from "./answers.ts";
 import { attributes } from "./attributes.ts";
 import type { Vehicle } from "./fleet.ts";
-import { mayChangeSettings, type SampleUser, sees } from "./users.ts";
+import { mayChangeSettings, mayWatch, type SampleUser, sees } from "./users.ts";
+import { findVideos } from "./video/library.ts";
 
 const { Success, Fail, NoAuthority, NotOnline } = GeneralACKResultType;
 const WRONG_PASSWORD = 1004 as GeneralACKResultType;
@@ -80,6 +83,14 @@ export function commandSession(platform: Platform): (code: number, body: Uint8Ar
           return Success;
         }),
       ];
+    },
+
+    [codes.mediaFiles](body) {
+      const request = decodeMessage(GetMediaFilelistRequestSchema, body);
+      const target = vehicle(request.deviceId);
+      const mediaFileLists = user && mayWatch(user) && target?.online ? findVideos(request) : [];
+      const reply = { deviceId: request.deviceId, totalFileCount: mediaFileLists.length, mediaFileLists };
+      return [encodeData(codes.mediaFilesReply, reply, GetMediaFilelistResponseSchema)];
     },
 
     [codes.attributes](body) {

@@ -24,6 +24,8 @@ export interface Vehicle {
   deviceName: string;
   deviceSn: string;
   channels: number;
+  /** Its cameras send H.265, which not every browser takes over WebRTC. */
+  isH265: boolean;
   online: boolean;
   ignition: boolean;
   inAlarm: boolean;
@@ -86,7 +88,8 @@ export function createVehicle(fleet: Fleet, index: number): Vehicle {
     deviceId: `0139${30_500_000 + index * 131}`,
     deviceName: `${100 + ((index * 37) % 900)} ${letters(index)} ${fleet.region}`,
     deviceSn: index % 2 ? `X5PRO24${digits}01A7C` : `CM024050${digits}`,
-    channels: CHANNELS,
+    channels: index % 50 === 6 ? 6 : CHANNELS,
+    isH265: index % 10 === 2,
     online,
     ignition: online && !lowPower && index % 5 !== 2,
     inAlarm: online && index % 19 === 4,

@@ -11,6 +11,8 @@ import { MediaServer } from "./mediaServer.ts";
 import { createRecords } from "./records.ts";
 import { answerRequest } from "./requests.ts";
 import { createSessions, createUsers, type SampleUser } from "./users.ts";
+import { StreamServer } from "./video/streamServer.ts";
+import { Uploads } from "./video/uploads.ts";
 
 /** Of a request or a message, in bytes; photos are the largest. */
 const LONGEST_BODY = 0x2000000;
@@ -29,6 +31,8 @@ export class SamplePlatform implements Platform {
   readonly records = createRecords(this.users, this.vehicles);
   readonly sessions = createSessions();
   readonly media = new MediaServer(this);
+  readonly streams = new StreamServer();
+  readonly uploads = new Uploads();
   readonly loginCodes = new Map<string, SampleUser>();
   /**
    * Sees every request before its reply goes out, by a service's path or a frame's code. A promise delays the reply,
@@ -52,7 +56,10 @@ export class SamplePlatform implements Platform {
     this.server.listen(port, host);
     await once(this.server, "listening");
     this.port = (this.server.address() as AddressInfo).port;
-    if (port || !securePort(String(this.port))) return this.media.start(host);
+    if (port || !securePort(String(this.port))) {
+      await Promise.all([this.media.start(host), this.streams.start(host)]);
+      return;
+    }
     // A free port, but one behind which clients expect TLS.
     this.server.close();
     await this.start(port, host);
@@ -62,6 +69,7 @@ export class SamplePlatform implements Platform {
     if (!this.server.listening) return;
     this.cut();
     this.media.close();
+    this.streams.close();
     this.server.close();
     this.server.closeAllConnections();
     await once(this.server, "close");

@@ -9,6 +9,9 @@ import { installationAnswers } from "./installation.ts";
 import { jsonAnswers } from "./json.ts";
 import { answerMapRequest } from "./map.ts";
 import { answerProtoTest, PROTO_TEST_PATH } from "./protoTest.ts";
+import { videoAnswers } from "./video/answers.ts";
+import { answerDownload } from "./video/files.ts";
+import { videoJsonAnswer } from "./video/json.ts";
 
 export interface Reply {
   status: number;
@@ -31,7 +34,9 @@ export function answerRequest(
   if (path === PROTO_TEST_PATH) return answerProtoTest(headers, body);
   const picture = path.startsWith(ATTACHMENTS) && platform.records.pictures.get(path.slice(ATTACHMENTS.length));
   if (picture) return answerPicture(picture);
-  const json = jsonAnswers[path];
+  const download = answerDownload(platform, path);
+  if (download) return download;
+  const json = jsonAnswers[path] ?? videoJsonAnswer(platform, path);
   if (json) return answerJson(platform, json, headers, body);
   const [name, service] = Object.entries<ApiDescriptor>(services).find(([, { url }]) => url === path) ?? [];
   return service && answerMessage(platform, String(name), service, headers, body);
@@ -59,7 +64,8 @@ async function answerMessage(
     const token = headers["x-token"] ?? sessionIn(request);
     const session = platform.sessions.use(token, "messages");
     if (!session) throw new Refused(isInstallation ? LOGIN_FIRST : SESSION_EXPIRED);
-    const reply = Reflect.get({ ...answers(platform), ...installationAnswers(platform) }, name)(request, session.user);
+    const known = { ...answers(platform), ...installationAnswers(platform), ...videoAnswers(platform) };
+    const reply = Reflect.get(known, name)(request, session.user);
     const renewed = { "x-token": String(token), "x-expiry": new Date(session.expiry).toISOString() };
     return { status: 200, body: encodeMessage(service.decode, reply), headers: renewed };
   } catch (failure) {

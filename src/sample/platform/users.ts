@@ -52,6 +52,7 @@ function user(
 export const digestOf = (password: string) => createHash("md5").update(password).digest("hex");
 
 export const sees = (user: SampleUser, { fleet }: Vehicle) => isUnder(fleet, user.group);
+export const mayWatch = (user: SampleUser) => watching.some((id) => user.permissionIds.includes(id));
 export const mayChangeSettings = (user: SampleUser) => settings.some((id) => user.permissionIds.includes(id));
 
 /** What a token opens: the services with messages, or those with JSON. */

@@ -5,7 +5,7 @@ import { PICTURES_PER_SECOND } from "./recordings.ts";
 
 const PICTURE_TIME = 1000 / PICTURES_PER_SECOND;
 /** One picture's time of a soft hum. */
-const hum = Uint8Array.from({ length: 8 * PICTURE_TIME }, (_, index) => (index % 80 < 40 ? 0xf5 : 0x75));
+export const hum = Uint8Array.from({ length: 8 * PICTURE_TIME }, (_, index) => (index % 80 < 40 ? 0xf5 : 0x75));
 
 export interface StreamOrder {
   address: string;

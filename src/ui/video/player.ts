@@ -26,6 +26,8 @@ export class Player {
   private renderFpsCap = 0;
   private lastRenderAt: number | undefined;
   private pcmPlayer: PCMPlayer | undefined;
+  /** Hears of each decoded picture just before it is drawn. */
+  onPicture?: (width: number, height: number) => void;
 
   /** With a worker count, pictures keep their aspect ratio; without one, a single worker serves all slots. */
   playInit(canvasList: CanvasList, count = 0) {
@@ -156,6 +158,7 @@ export class Player {
       }
       this.lastRenderAt = now;
     }
+    this.onPicture?.(w, h);
     const start = performance.now();
     renderer.renderFrame(d, w, h, w * h, (w / 2) * (h / 2));
     this.frameRate.count(this.renderFpsCap, performance.now() - start);

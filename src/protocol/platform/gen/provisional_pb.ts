@@ -19,7 +19,7 @@ import type { Message, UnknownEnum } from "@bufbuild/protobuf";
  * Describes the file provisional.proto.
  */
 export const file_provisional: GenFile = /*@__PURE__*/
-  fileDesc("ChFwcm92aXNpb25hbC5wcm90bxIMcWxjc3Byb3RvYnVmIq0CChFRbGNzTG9nSW5SZXNwb25zZRIRCglzZXNzaW9uSWQYASABKAkSEAoIdXNlclR5cGUYAiABKA0SEwoLY29tcGFueU5hbWUYAyABKAkSGQoNc2VydlRpbWVzdGFtcBgEIAEoBEICMAESFwoPZm9ybWF0VGltZXN0YW1wGAUgASgJEj8KDnNlcnZlckluZm9SZXNwGAYgAygLMicucWxjc3Byb3RvYnVmLlFsY3NHZXRTZXJ2ZXJJbmZvUmVzcG9uc2USNwoJb3RoZXJJbmZvGAcgASgLMiQucWxjc3Byb3RvYnVmLkxvZ0luUmVzcG9uc2VPdGhlckluZm8SDQoFdG9rZW4YCCABKAkSDgoGdXNlcklkGAkgASgNEhEKCWNvbXBhbnlJZBgKIAEoDSKmAQoZUWxjc0dldFNlcnZlckluZm9SZXNwb25zZRIzCgpzZXJ2ZXJUeXBlGAEgASgOMh8ucWxjc3Byb3RvYnVmLlJlcXVlc3RTZXJ2ZXJUeXBlEhAKCHNlcnZlcklwGAIgASgJEhUKDXNlcnZlcklubmVySXAYAyABKAkSEgoKc2VydmVyUG9ydBgEIAEoDRIXCg9zZXJ2ZXJIdHRwc1BvcnQYBSABKA0iIgoRTG9naW5XaXRoVG9rZW5SZXESDQoFdG9rZW4YASABKAkiYwoSTG9naW5XaXRoVG9rZW5SZXNwEhAKCHVzZXJuYW1lGAEgASgJEhAKCHBhc3N3b3JkGAIgASgJEgoKAmlwGAMgASgJEgwKBHBvcnQYBCABKAkSDwoHZXJyQ29kZRgFIAEoDSJFChxHZXREZXZpY2VDb25maWdCeVRleHRSZXF1ZXN0EhAKCGRldmljZUlkGAEgASgJEhMKC2NvbmZpZ1BhcmFtGAIgASgJIjIKHUdldERldmljZUNvbmZpZ0J5VGV4dFJlc3BvbnNlEhEKCWNvbmZpZ1N0chgBIAEoCSJeChVTZW5kQ29udHJvbENvbW1hbmRSZXESEAoIdXNlck5hbWUYASABKAkSEAoIcGFzc3dvcmQYAiABKAkSDwoHY29tbWFuZBgDIAEoDRIQCghkZXZpY2VJZBgEIAEoCSJTChhEZXZpY2VzQXR0cmlidXRlUmVzcG9uc2USNwoLZGV2aWNlTGlzdHMYASADKAsyIi5xbGNzcHJvdG9idWYuRGV2aWNlc0F0dHJpYnV0ZUluZm8i0wIKDFVzZXJUcmVlTm9kZRIKCgJpZBgBIAEoBRIQCghwYXJlbnRJZBgCIAEoBRIMCgR0ZXh0GAMgASgJEjQKCWdyb3VwVHlwZRgEIAEoDjIhLnFsY3Nwcm90b2J1Zi5EZXZpY2VMaXN0R3JvdXBUeXBlEhQKDGRpc3BsYXlMYXllchgFIAEoDRIXCg9Ub3RhbERldmljZXNOdW0YBiABKA0SGAoQb25saW5lRGV2aWNlc051bRgHIAEoDRIQCghkZXZpY2VJZBgIIAEoCRIRCglkZXZNYXhDaG4YCSABKA0SEwoLZGV2aWNlU3RhdGUYCiABKA0SFgoORGV2aWNlQWNjU3RhdGUYCyABKA0SFQoNRGV2aWNlSW5BbGFybRgMIAEoDRIWCg5EZXZpY2VMb3dQb3dlchgNIAEoDRIXCg9kZXZpY2VJc0xvY2F0ZWQYDiABKA0inQEKF0dldFVzZXJUcmVlTm9kZXNSZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEhAKCHVzZXJOYW1lGAIgASgJEhAKCHVzZXJHdWlkGAMgASgJEjEKDXRyZWVOb2RlQXJyYXkYBCADKAsyGi5xbGNzcHJvdG9idWYuVXNlclRyZWVOb2RlIk0KGEdldFVzZXJUcmVlTm9kZXNSZXNwb25zZRIxCg10cmVlTm9kZUFycmF5GAEgAygLMhoucWxjc3Byb3RvYnVmLlVzZXJUcmVlTm9kZSJzChxHZXRPbmVEZXZpY2VUcmVlTm9kZXNSZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEhIKCnNlYXJjaFR5cGUYAiABKA0SEgoKc2VhcmNoVGV4dBgDIAEoCSJ5ChxHZXRUcmVlTm9kZUFsbERldmljZXNSZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEiwKCHRyZWVOb2RlGAIgAygLMhoucWxjc3Byb3RvYnVmLlVzZXJUcmVlTm9kZSJTCh1HZXRUcmVlTm9kZUFsbERldmljZXNSZXNwb25zZRIyCg9kZXZpY2VJbmZvQXJyYXkYASADKAsyGS5xbGNzcHJvdG9idWYuRm91bmREZXZpY2UijQEKC0ZvdW5kRGV2aWNlEhAKCGRldmljZUlkGAEgASgJEhIKCmRldmljZU5hbWUYAiABKAkSEAoIZGV2aWNlU24YAyABKAkSDwoHY29tcGFueRgEIAEoCRINCgVmbGVldBgFIAEoCRIRCglkZXZNYXhDaG4YBiABKA0SEwoLZGV2aWNlU3RhdGUYByABKA0ieAohU2VhcmNoRGV2aWNlSWRBbmRDYXJOdW1iZXJSZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEhIKCnNlYXJjaFR5cGUYAiABKA0SEgoKc2VhcmNoVGV4dBgDIAEoCSJVCiJTZWFyY2hEZXZpY2VJZEFuZENhck51bWJlclJlc3BvbnNlEi8KDGRldmljZXNBcnJheRgBIAMoCzIZLnFsY3Nwcm90b2J1Zi5Gb3VuZERldmljZSKmAQofU2VhcmNoRGV2aWNlc0J5Q29uZGl0aW9uUmVxdWVzdBIrCghodHRwVXNlchgBIAEoCzIZLlpJWnV2SWR1ZHVyLkh0dHBVc2VySW5mbxIQCghkZXZpY2VTbhgCIAEoCRIPCgdjb21wYW55GAMgASgJEhAKCGRldmljZUlkGAQgASgJEhIKCmRldmljZU5hbWUYBSABKAkSDQoFZmxlZXQYBiABKAkicwoYU2VhcmNoRGV2aWNlc0J5U25SZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEgoKAnNuGAIgASgJEgwKBHBhZ2UYAyABKA0SEAoIcGFnZVNpemUYBCABKA0iUQogU2VhcmNoRGV2aWNlc0J5Q29uZGl0aW9uUmVzcG9uc2USLQoKZGV2aWNlSW5mbxgBIAMoCzIZLnFsY3Nwcm90b2J1Zi5Gb3VuZERldmljZSJvChRHZXREZXZpY2VOb2RlSW5mb1JlcRIrCghodHRwVXNlchgBIAEoCzIZLlpJWnV2SWR1ZHVyLkh0dHBVc2VySW5mbxISCgppZGVudGlmaWVyGAIgASgJEhYKDmlkZW50aWZpZXJUeXBlGAMgASgNIkkKFUdldERldmljZU5vZGVJbmZvUmVzcBIwCg5kZXZpY2VOb2RlTGlzdBgBIAMoCzIYLnFsY3Nwcm90b2J1Zi5EZXZpY2VOb2RlIuYBCgpEZXZpY2VOb2RlEioKB2N1cnJlbnQYASABKAsyGS5xbGNzcHJvdG9idWYuQ3VycmVudE5vZGUSEgoKZGV2aWNlTmFtZRgCIAEoCRITCgtjb21wYW55TmFtZRgDIAEoCRIOCgZtYXhDaG4YBCABKA0SEwoLZGV2aWNlU3RhdGUYBSABKA0SFQoNZGV2aWNlSW5BbGFybRgGIAEoDRIWCg5kZXZpY2VBY2NTdGF0ZRgHIAEoDRIWCg5kZXZpY2VMb3dQb3dlchgIIAEoDRIXCg9kZXZpY2VJc0xvY2F0ZWQYCSABKA0iLwoLQ3VycmVudE5vZGUSDgoGbm9kZUlkGAEgASgFEhAKCG5vZGVOYW1lGAIgASgJImMKClBhcmVudE5vZGUSDgoGbm9kZUlkGAEgASgFEhAKCG5vZGVOYW1lGAIgASgJEjMKCG5vZGVUeXBlGAMgASgOMiEucWxjc3Byb3RvYnVmLkRldmljZUxpc3RHcm91cFR5cGUipgEKCU5ld0RldmljZRIKCgJpZBgBIAEoCRIQCghkZXZpY2VJZBgCIAEoCRISCgpkZXZpY2VOYW1lGAMgASgJEiwKCnBhcmVudE5vZGUYBCABKAsyGC5xbGNzcHJvdG9idWYuUGFyZW50Tm9kZRIOCgZtYXhDaG4YBSABKA0SEQoJcHJvdG9UeXBlGAYgASgNEhYKDmV4cGlyYXRpb25UaW1lGAcgASgJIpsBChFEZXZpY2VDdXJkUmVxdWVzdBIrCghodHRwVXNlchgBIAEoCzIZLlpJWnV2SWR1ZHVyLkh0dHBVc2VySW5mbxIsCgpzZXRSZXFUeXBlGAIgASgOMhgucWxjc3Byb3RvYnVmLlNldFJlcVR5cGUSKwoKZGV2aWNlSW5mbxgDIAEoCzIXLnFsY3Nwcm90b2J1Zi5OZXdEZXZpY2UiLwoMQ3VyZFJlc3BvbnNlEg8KB2VyckNvZGUYASABKA0SDgoGZXJyRGVzGAIgASgJIr4BChRBZGREZXZpY2VCeVNuUmVxdWVzdBIrCghodHRwVXNlchgBIAEoCzIZLlpJWnV2SWR1ZHVyLkh0dHBVc2VySW5mbxIQCghkZXZpY2VTbhgCIAEoCRIsCgpwYXJlbnROb2RlGAMgASgLMhgucWxjc3Byb3RvYnVmLlBhcmVudE5vZGUSDgoGbWF4Q2huGAQgASgNEhEKCXByb3RvVHlwZRgFIAEoDRIWCg5leHBpcmF0aW9uVGltZRgGIAEoCSJdChxHZXREZXZpY2VMaXN0c01lc3NhZ2VSZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEhAKCGRldmljZUlkGAIgAygJInYKFkRldmljZXNMYXN0R3BzUmVzcG9uc2USLAoHZ3BzSW5mbxgBIAMoCzIbLnFsY3Nwcm90b2J1Zi5EZXZpY2VMYXN0R3BzEi4KDHNlbnNvckNvbmZpZxgCIAMoCzIYLnFsY3Nwcm90b2J1Zi5TZW5zb3JOYW1lIm8KC1NlYXJjaEdQU19zEisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEhAKCGRldmljZWlkGAIgASgJEhAKCHN0YXJ0aW1lGAMgASgJEg8KB2VuZHRpbWUYBCABKAkihQEKEVNlYXJjaEZ1bGxHcHNSZXNwEhIKCnN0YXR1c2NvZGUYASABKA0SLAoHZ3BzSW5mbxgCIAMoCzIbLnFsY3Nwcm90b2J1Zi5EZXZpY2VMYXN0R3BzEi4KDHNlbnNvckNvbmZpZxgDIAMoCzIYLnFsY3Nwcm90b2J1Zi5TZW5zb3JOYW1lIqgECg1EZXZpY2VMYXN0R3BzEhAKCGRldmljZUlkGAEgASgJEhEKCWFsYXJtSW5mbxgCIAMoDRIRCglzdGF0ZUluZm8YAyADKA0SEAoIbGF0aXR1ZGUYBCABKA0SEQoJbG9uZ2l0dWRlGAUgASgNEg4KBmhlaWdodBgGIAEoDRINCgVzcGVlZBgHIAEoDRIRCglkaXJlY3Rpb24YCCABKA0SDwoHZ3BzVGltZRgJIAEoCRIvCgxhZGRpdGlvbkluZm8YCiADKAsyGS5xbGNzcHJvdG9idWYuR3BzQWRkaXRpb24SFAoIZGV2SWROdW0YCyABKARCAjABEhQKDGRldk1zZ051bWJlchgMIAEoDRITCgtkZXZpY2VTdGF0ZRgNIAEoDRIPCgdjb21wYW55GA4gASgJEhIKCmRldmljZU5hbWUYDyABKAkSFgoOZGV2aWNlQWNjU3RhdGUYECABKA0SFQoNZGV2aWNlSW5BbGFybRgRIAEoDRIWCg5kZXZpY2VMb3dQb3dlchgSIAEoDRIXCg9kZXZpY2VJc0xvY2F0ZWQYEyABKA0SEAoIZGF0YXR5cGUYFCABKA0SPgoZc2Vuc29yVGVtcGVyYXR1cmVIdW1pZGl0eRgVIAMoCzIbLnFsY3Nwcm90b2J1Zi5TZW5zb3JSZWFkaW5nEi4KDHNlbnNvckNvbmZpZxgWIAMoCzIYLnFsY3Nwcm90b2J1Zi5TZW5zb3JOYW1lIokBCgtHcHNBZGRpdGlvbhIVCg1ncHNBZGRpdGlvbklkGAEgASgNEhYKDmdwc0FkZGl0aW9uTGVuGAIgASgNEhYKDmdwc0FkZGl0aW9uQ3RuGAMgAygNEjMKDnBsYXRmb3JtX2V4dHJhGAQgASgLMhsucWxjc3Byb3RvYnVmLlBsYXRmb3JtRXh0cmEiOwoNUGxhdGZvcm1FeHRyYRIqCgZkcml2ZXIYASABKAsyGi5xbGNzcHJvdG9idWYuRHJpdmVyT25EdXR5IlsKDERyaXZlck9uRHV0eRISCgpkcml2ZXJOYW1lGAEgASgJEhYKDmRyaXZlckNhcmRUaW1lGAIgASgNEh8KF2RyaXZlck9wZXJhdGlvbkR1cmF0aW9uGAMgASgNIoQCCg1TZW5zb3JSZWFkaW5nEgoKAmlkGAEgASgNEgwKBG5hbWUYAiABKAkSIgoTaXNUZW1wZXJhdHVyZUVuYWJsZRgDIAEoCEIFqgECCAESHwoQaXNIdW1pZGl0eUVuYWJsZRgEIAEoCEIFqgECCAESEwoLdGVtcGVyYXR1cmUYBSABKAESEAoIaHVtaWRpdHkYBiABKAESNwoQdGVtcGVyYXR1cmVBbGFybRgHIAEoDjIdLnFsY3Nwcm90b2J1Zi5TZW5zb3JBbGFybVR5cGUSNAoNaHVtaWRpdHlBbGFybRgIIAEoDjIdLnFsY3Nwcm90b2J1Zi5TZW5zb3JBbGFybVR5cGUiJgoKU2Vuc29yTmFtZRIKCgJpZBgBIAEoDRIMCgRuYW1lGAIgASgJIqABCh1TdG9wUHJldmlld0RldmljZVZpZGVvUmVxdWVzdBIrCghodHRwVXNlchgBIAEoCzIZLlpJWnV2SWR1ZHVyLkh0dHBVc2VySW5mbxIQCghkZXZpY2VJZBgCIAEoCRIUCgxjaGFubmVsQXJyYXkYAyADKA0SFgoOY29udHJvbENvbW1hbmQYBCABKA0SEgoKc3RvcEFWVHlwZRgFIAEoDSJhCg9TdG9wVm9pcFJlcXVlc3QSKwoIaHR0cFVzZXIYASABKAsyGS5aSVp1dklkdWR1ci5IdHRwVXNlckluZm8SEAoIZGV2aWNlSWQYAiABKAkSDwoHY2hhbm5lbBgDIAEoDSr0AQoPU2Vuc29yQWxhcm1UeXBlEiEKHVNFTlNPUl9BTEFSTV9UWVBFX1VOU1BFQ0lGSUVEEAASJgoiU0VOU09SX0FMQVJNX1RZUEVfSElHSF9URU1QRVJBVFVSRRABEiUKIVNFTlNPUl9BTEFSTV9UWVBFX0xPV19URU1QRVJBVFVSRRACEiMKH1NFTlNPUl9BTEFSTV9UWVBFX0hJR0hfSFVNSURJVFkQAxIiCh5TRU5TT1JfQUxBUk1fVFlQRV9MT1dfSFVNSURJVFkQBBImCiJTRU5TT1JfQUxBUk1fVFlQRV9DT05ORUNUSU9OX0VSUk9SEAVCB5IDBAgCIANiCGVkaXRpb25zcOgH", [file_media, file_platform]);
+  fileDesc("ChFwcm92aXNpb25hbC5wcm90bxIMcWxjc3Byb3RvYnVmIq0CChFRbGNzTG9nSW5SZXNwb25zZRIRCglzZXNzaW9uSWQYASABKAkSEAoIdXNlclR5cGUYAiABKA0SEwoLY29tcGFueU5hbWUYAyABKAkSGQoNc2VydlRpbWVzdGFtcBgEIAEoBEICMAESFwoPZm9ybWF0VGltZXN0YW1wGAUgASgJEj8KDnNlcnZlckluZm9SZXNwGAYgAygLMicucWxjc3Byb3RvYnVmLlFsY3NHZXRTZXJ2ZXJJbmZvUmVzcG9uc2USNwoJb3RoZXJJbmZvGAcgASgLMiQucWxjc3Byb3RvYnVmLkxvZ0luUmVzcG9uc2VPdGhlckluZm8SDQoFdG9rZW4YCCABKAkSDgoGdXNlcklkGAkgASgNEhEKCWNvbXBhbnlJZBgKIAEoDSKmAQoZUWxjc0dldFNlcnZlckluZm9SZXNwb25zZRIzCgpzZXJ2ZXJUeXBlGAEgASgOMh8ucWxjc3Byb3RvYnVmLlJlcXVlc3RTZXJ2ZXJUeXBlEhAKCHNlcnZlcklwGAIgASgJEhUKDXNlcnZlcklubmVySXAYAyABKAkSEgoKc2VydmVyUG9ydBgEIAEoDRIXCg9zZXJ2ZXJIdHRwc1BvcnQYBSABKA0iIgoRTG9naW5XaXRoVG9rZW5SZXESDQoFdG9rZW4YASABKAkiYwoSTG9naW5XaXRoVG9rZW5SZXNwEhAKCHVzZXJuYW1lGAEgASgJEhAKCHBhc3N3b3JkGAIgASgJEgoKAmlwGAMgASgJEgwKBHBvcnQYBCABKAkSDwoHZXJyQ29kZRgFIAEoDSJFChxHZXREZXZpY2VDb25maWdCeVRleHRSZXF1ZXN0EhAKCGRldmljZUlkGAEgASgJEhMKC2NvbmZpZ1BhcmFtGAIgASgJIjIKHUdldERldmljZUNvbmZpZ0J5VGV4dFJlc3BvbnNlEhEKCWNvbmZpZ1N0chgBIAEoCSJeChVTZW5kQ29udHJvbENvbW1hbmRSZXESEAoIdXNlck5hbWUYASABKAkSEAoIcGFzc3dvcmQYAiABKAkSDwoHY29tbWFuZBgDIAEoDRIQCghkZXZpY2VJZBgEIAEoCSJTChhEZXZpY2VzQXR0cmlidXRlUmVzcG9uc2USNwoLZGV2aWNlTGlzdHMYASADKAsyIi5xbGNzcHJvdG9idWYuRGV2aWNlc0F0dHJpYnV0ZUluZm8i0wIKDFVzZXJUcmVlTm9kZRIKCgJpZBgBIAEoBRIQCghwYXJlbnRJZBgCIAEoBRIMCgR0ZXh0GAMgASgJEjQKCWdyb3VwVHlwZRgEIAEoDjIhLnFsY3Nwcm90b2J1Zi5EZXZpY2VMaXN0R3JvdXBUeXBlEhQKDGRpc3BsYXlMYXllchgFIAEoDRIXCg9Ub3RhbERldmljZXNOdW0YBiABKA0SGAoQb25saW5lRGV2aWNlc051bRgHIAEoDRIQCghkZXZpY2VJZBgIIAEoCRIRCglkZXZNYXhDaG4YCSABKA0SEwoLZGV2aWNlU3RhdGUYCiABKA0SFgoORGV2aWNlQWNjU3RhdGUYCyABKA0SFQoNRGV2aWNlSW5BbGFybRgMIAEoDRIWCg5EZXZpY2VMb3dQb3dlchgNIAEoDRIXCg9kZXZpY2VJc0xvY2F0ZWQYDiABKA0inQEKF0dldFVzZXJUcmVlTm9kZXNSZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEhAKCHVzZXJOYW1lGAIgASgJEhAKCHVzZXJHdWlkGAMgASgJEjEKDXRyZWVOb2RlQXJyYXkYBCADKAsyGi5xbGNzcHJvdG9idWYuVXNlclRyZWVOb2RlIk0KGEdldFVzZXJUcmVlTm9kZXNSZXNwb25zZRIxCg10cmVlTm9kZUFycmF5GAEgAygLMhoucWxjc3Byb3RvYnVmLlVzZXJUcmVlTm9kZSJzChxHZXRPbmVEZXZpY2VUcmVlTm9kZXNSZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEhIKCnNlYXJjaFR5cGUYAiABKA0SEgoKc2VhcmNoVGV4dBgDIAEoCSJ5ChxHZXRUcmVlTm9kZUFsbERldmljZXNSZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEiwKCHRyZWVOb2RlGAIgAygLMhoucWxjc3Byb3RvYnVmLlVzZXJUcmVlTm9kZSJTCh1HZXRUcmVlTm9kZUFsbERldmljZXNSZXNwb25zZRIyCg9kZXZpY2VJbmZvQXJyYXkYASADKAsyGS5xbGNzcHJvdG9idWYuRm91bmREZXZpY2UijQEKC0ZvdW5kRGV2aWNlEhAKCGRldmljZUlkGAEgASgJEhIKCmRldmljZU5hbWUYAiABKAkSEAoIZGV2aWNlU24YAyABKAkSDwoHY29tcGFueRgEIAEoCRINCgVmbGVldBgFIAEoCRIRCglkZXZNYXhDaG4YBiABKA0SEwoLZGV2aWNlU3RhdGUYByABKA0ieAohU2VhcmNoRGV2aWNlSWRBbmRDYXJOdW1iZXJSZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEhIKCnNlYXJjaFR5cGUYAiABKA0SEgoKc2VhcmNoVGV4dBgDIAEoCSJVCiJTZWFyY2hEZXZpY2VJZEFuZENhck51bWJlclJlc3BvbnNlEi8KDGRldmljZXNBcnJheRgBIAMoCzIZLnFsY3Nwcm90b2J1Zi5Gb3VuZERldmljZSKmAQofU2VhcmNoRGV2aWNlc0J5Q29uZGl0aW9uUmVxdWVzdBIrCghodHRwVXNlchgBIAEoCzIZLlpJWnV2SWR1ZHVyLkh0dHBVc2VySW5mbxIQCghkZXZpY2VTbhgCIAEoCRIPCgdjb21wYW55GAMgASgJEhAKCGRldmljZUlkGAQgASgJEhIKCmRldmljZU5hbWUYBSABKAkSDQoFZmxlZXQYBiABKAkicwoYU2VhcmNoRGV2aWNlc0J5U25SZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEgoKAnNuGAIgASgJEgwKBHBhZ2UYAyABKA0SEAoIcGFnZVNpemUYBCABKA0iUQogU2VhcmNoRGV2aWNlc0J5Q29uZGl0aW9uUmVzcG9uc2USLQoKZGV2aWNlSW5mbxgBIAMoCzIZLnFsY3Nwcm90b2J1Zi5Gb3VuZERldmljZSJvChRHZXREZXZpY2VOb2RlSW5mb1JlcRIrCghodHRwVXNlchgBIAEoCzIZLlpJWnV2SWR1ZHVyLkh0dHBVc2VySW5mbxISCgppZGVudGlmaWVyGAIgASgJEhYKDmlkZW50aWZpZXJUeXBlGAMgASgNIkkKFUdldERldmljZU5vZGVJbmZvUmVzcBIwCg5kZXZpY2VOb2RlTGlzdBgBIAMoCzIYLnFsY3Nwcm90b2J1Zi5EZXZpY2VOb2RlIuYBCgpEZXZpY2VOb2RlEioKB2N1cnJlbnQYASABKAsyGS5xbGNzcHJvdG9idWYuQ3VycmVudE5vZGUSEgoKZGV2aWNlTmFtZRgCIAEoCRITCgtjb21wYW55TmFtZRgDIAEoCRIOCgZtYXhDaG4YBCABKA0SEwoLZGV2aWNlU3RhdGUYBSABKA0SFQoNZGV2aWNlSW5BbGFybRgGIAEoDRIWCg5kZXZpY2VBY2NTdGF0ZRgHIAEoDRIWCg5kZXZpY2VMb3dQb3dlchgIIAEoDRIXCg9kZXZpY2VJc0xvY2F0ZWQYCSABKA0iLwoLQ3VycmVudE5vZGUSDgoGbm9kZUlkGAEgASgFEhAKCG5vZGVOYW1lGAIgASgJImMKClBhcmVudE5vZGUSDgoGbm9kZUlkGAEgASgFEhAKCG5vZGVOYW1lGAIgASgJEjMKCG5vZGVUeXBlGAMgASgOMiEucWxjc3Byb3RvYnVmLkRldmljZUxpc3RHcm91cFR5cGUipgEKCU5ld0RldmljZRIKCgJpZBgBIAEoCRIQCghkZXZpY2VJZBgCIAEoCRISCgpkZXZpY2VOYW1lGAMgASgJEiwKCnBhcmVudE5vZGUYBCABKAsyGC5xbGNzcHJvdG9idWYuUGFyZW50Tm9kZRIOCgZtYXhDaG4YBSABKA0SEQoJcHJvdG9UeXBlGAYgASgNEhYKDmV4cGlyYXRpb25UaW1lGAcgASgJIpsBChFEZXZpY2VDdXJkUmVxdWVzdBIrCghodHRwVXNlchgBIAEoCzIZLlpJWnV2SWR1ZHVyLkh0dHBVc2VySW5mbxIsCgpzZXRSZXFUeXBlGAIgASgOMhgucWxjc3Byb3RvYnVmLlNldFJlcVR5cGUSKwoKZGV2aWNlSW5mbxgDIAEoCzIXLnFsY3Nwcm90b2J1Zi5OZXdEZXZpY2UiLwoMQ3VyZFJlc3BvbnNlEg8KB2VyckNvZGUYASABKA0SDgoGZXJyRGVzGAIgASgJIr4BChRBZGREZXZpY2VCeVNuUmVxdWVzdBIrCghodHRwVXNlchgBIAEoCzIZLlpJWnV2SWR1ZHVyLkh0dHBVc2VySW5mbxIQCghkZXZpY2VTbhgCIAEoCRIsCgpwYXJlbnROb2RlGAMgASgLMhgucWxjc3Byb3RvYnVmLlBhcmVudE5vZGUSDgoGbWF4Q2huGAQgASgNEhEKCXByb3RvVHlwZRgFIAEoDRIWCg5leHBpcmF0aW9uVGltZRgGIAEoCSJdChxHZXREZXZpY2VMaXN0c01lc3NhZ2VSZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEhAKCGRldmljZUlkGAIgAygJInYKFkRldmljZXNMYXN0R3BzUmVzcG9uc2USLAoHZ3BzSW5mbxgBIAMoCzIbLnFsY3Nwcm90b2J1Zi5EZXZpY2VMYXN0R3BzEi4KDHNlbnNvckNvbmZpZxgCIAMoCzIYLnFsY3Nwcm90b2J1Zi5TZW5zb3JOYW1lIm8KC1NlYXJjaEdQU19zEisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEhAKCGRldmljZWlkGAIgASgJEhAKCHN0YXJ0aW1lGAMgASgJEg8KB2VuZHRpbWUYBCABKAkihQEKEVNlYXJjaEZ1bGxHcHNSZXNwEhIKCnN0YXR1c2NvZGUYASABKA0SLAoHZ3BzSW5mbxgCIAMoCzIbLnFsY3Nwcm90b2J1Zi5EZXZpY2VMYXN0R3BzEi4KDHNlbnNvckNvbmZpZxgDIAMoCzIYLnFsY3Nwcm90b2J1Zi5TZW5zb3JOYW1lIqgECg1EZXZpY2VMYXN0R3BzEhAKCGRldmljZUlkGAEgASgJEhEKCWFsYXJtSW5mbxgCIAMoDRIRCglzdGF0ZUluZm8YAyADKA0SEAoIbGF0aXR1ZGUYBCABKA0SEQoJbG9uZ2l0dWRlGAUgASgNEg4KBmhlaWdodBgGIAEoDRINCgVzcGVlZBgHIAEoDRIRCglkaXJlY3Rpb24YCCABKA0SDwoHZ3BzVGltZRgJIAEoCRIvCgxhZGRpdGlvbkluZm8YCiADKAsyGS5xbGNzcHJvdG9idWYuR3BzQWRkaXRpb24SFAoIZGV2SWROdW0YCyABKARCAjABEhQKDGRldk1zZ051bWJlchgMIAEoDRITCgtkZXZpY2VTdGF0ZRgNIAEoDRIPCgdjb21wYW55GA4gASgJEhIKCmRldmljZU5hbWUYDyABKAkSFgoOZGV2aWNlQWNjU3RhdGUYECABKA0SFQoNZGV2aWNlSW5BbGFybRgRIAEoDRIWCg5kZXZpY2VMb3dQb3dlchgSIAEoDRIXCg9kZXZpY2VJc0xvY2F0ZWQYEyABKA0SEAoIZGF0YXR5cGUYFCABKA0SPgoZc2Vuc29yVGVtcGVyYXR1cmVIdW1pZGl0eRgVIAMoCzIbLnFsY3Nwcm90b2J1Zi5TZW5zb3JSZWFkaW5nEi4KDHNlbnNvckNvbmZpZxgWIAMoCzIYLnFsY3Nwcm90b2J1Zi5TZW5zb3JOYW1lIokBCgtHcHNBZGRpdGlvbhIVCg1ncHNBZGRpdGlvbklkGAEgASgNEhYKDmdwc0FkZGl0aW9uTGVuGAIgASgNEhYKDmdwc0FkZGl0aW9uQ3RuGAMgAygNEjMKDnBsYXRmb3JtX2V4dHJhGAQgASgLMhsucWxjc3Byb3RvYnVmLlBsYXRmb3JtRXh0cmEiOwoNUGxhdGZvcm1FeHRyYRIqCgZkcml2ZXIYASABKAsyGi5xbGNzcHJvdG9idWYuRHJpdmVyT25EdXR5IlsKDERyaXZlck9uRHV0eRISCgpkcml2ZXJOYW1lGAEgASgJEhYKDmRyaXZlckNhcmRUaW1lGAIgASgNEh8KF2RyaXZlck9wZXJhdGlvbkR1cmF0aW9uGAMgASgNIoQCCg1TZW5zb3JSZWFkaW5nEgoKAmlkGAEgASgNEgwKBG5hbWUYAiABKAkSIgoTaXNUZW1wZXJhdHVyZUVuYWJsZRgDIAEoCEIFqgECCAESHwoQaXNIdW1pZGl0eUVuYWJsZRgEIAEoCEIFqgECCAESEwoLdGVtcGVyYXR1cmUYBSABKAESEAoIaHVtaWRpdHkYBiABKAESNwoQdGVtcGVyYXR1cmVBbGFybRgHIAEoDjIdLnFsY3Nwcm90b2J1Zi5TZW5zb3JBbGFybVR5cGUSNAoNaHVtaWRpdHlBbGFybRgIIAEoDjIdLnFsY3Nwcm90b2J1Zi5TZW5zb3JBbGFybVR5cGUiJgoKU2Vuc29yTmFtZRIKCgJpZBgBIAEoDRIMCgRuYW1lGAIgASgJIoACChlTdGFydFBsYXlCYWNrVmlkZW9SZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEhAKCGRldmljZUlkGAIgASgJEhQKDGNoYW5uZWxBcnJheRgDIAMoDRIQCghkYXRhVHlwZRgEIAEoDRISCgpzdHJlYW1UeXBlGAUgASgNEhYKDnBsYXlCYWNrTWV0aG9kGAYgASgNEhgKEHBsYXlCYWNrTXVsdGlwbGUYByABKA0SEQoJc3RhcnRUaW1lGAggASgJEg8KB2VuZFRpbWUYCSABKAkSEgoKcGxheUZvcm1hdBgKIAEoDSK3AQobQ29udHJvbFBsYXlCYWNrVmlkZW9SZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEhAKCGRldmljZUlkGAIgASgJEhQKDGNoYW5uZWxBcnJheRgDIAMoDRIXCg9wbGF5Q29udHJvbFR5cGUYBCABKA0SGAoQcGxheUJhY2tNdWx0aXBsZRgFIAEoDRIQCghkcmFnVGltZRgGIAEoCSK1AQoTUWxjc1BsYXlCYWNrUmVxdWVzdBIrCghodHRwVXNlchgBIAEoCzIZLlpJWnV2SWR1ZHVyLkh0dHBVc2VySW5mbxITCgtzdHJEZXZpY2VJZBgCIAEoCRIMCgRuQ2huGAMgASgNEg8KB25TdHJlYW0YBCABKA0SFAoMc3RyU3RhcnRUaW1lGAUgASgJEhIKCnN0ckVuZFRpbWUYBiABKAkSEwoLZnRwU2VydmVySWQYByABKA0iJwoUUWxjc1BsYXlCYWNrUmVzcG9uc2USDwoHcGxheVVybBgBIAEoCSKOAgoaRG93bmxvYWRNZWRpYUluZm9SZXF1ZXN0VjISKwoIaHR0cFVzZXIYASABKAsyGS5aSVp1dklkdWR1ci5IdHRwVXNlckluZm8SEQoJc3RhcnRUaW1lGAIgASgJEg8KB2VuZFRpbWUYAyABKAkSFAoMZG93bmxvYWRUeXBlGAQgASgNEhQKDGNoYW5uZWxBcnJheRgFIAMoDRISCgpzdHJlYW1UeXBlGAYgASgNEhEKCXN0b3JlVHlwZRgHIAEoDRIaChJkb3dubG9hZEZpbGVGb3JtYXQYCCABKAkSGQoRZmlsZVNhdmVkUG9zaXRpb24YCSABKAkSFQoNZGV2aWNlSWRBcnJheRgKIAMoCSKCAQobUHJldmlld0RldmljZVBpY3R1cmVSZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEhAKCGRldmljZUlkGAIgASgJEhMKC3BpY3R1cmVUaW1lGAMgASgJEg8KB2NoYW5uZWwYBCABKA0iVQocUHJldmlld0RldmljZVBpY3R1cmVSZXNwb25zZRI1ChBwaWN0dXJlSW5mb0FycmF5GAEgAygLMhsucWxjc3Byb3RvYnVmLkRldmljZVBpY3R1cmUiJwoNRGV2aWNlUGljdHVyZRIWCg5waWN0dXJlQ29udGVudBgBIAEoCSKvAQoeU3RhcnRQcmV2aWV3RGV2aWNlVmlkZW9SZXF1ZXN0EisKCGh0dHBVc2VyGAEgASgLMhkuWkladXZJZHVkdXIuSHR0cFVzZXJJbmZvEhAKCGRldmljZUlkGAIgASgJEhQKDGNoYW5uZWxBcnJheRgDIAMoDRIQCghkYXRhVHlwZRgEIAEoDRISCgpwbGF5Rm9ybWF0GAUgASgNEhIKCnN0cmVhbVR5cGUYBiABKA0iVgofU3RhcnRQcmV2aWV3RGV2aWNlVmlkZW9SZXNwb25zZRIzChBwcmV2aWV3UmVzcEFycmF5GAEgAygLMhkucWxjc3Byb3RvYnVmLlBsYXlBZGRyZXNzIkEKC1BsYXlBZGRyZXNzEhAKCGRldmljZUlkGAEgASgJEg8KB2NoYW5uZWwYAiABKA0SDwoHcGxheVVybBgDIAEoCSKyAQodU3RvcFByZXZpZXdEZXZpY2VWaWRlb1JlcXVlc3QSKwoIaHR0cFVzZXIYASABKAsyGS5aSVp1dklkdWR1ci5IdHRwVXNlckluZm8SEAoIZGV2aWNlSWQYAiABKAkSFAoMY2hhbm5lbEFycmF5GAMgAygNEhYKDmNvbnRyb2xDb21tYW5kGAQgASgNEhIKCnN0b3BBVlR5cGUYBSABKA0SEAoIZGF0YVR5cGUYBiABKA0iYgoQU3RhcnRWb2lwUmVxdWVzdBIrCghodHRwVXNlchgBIAEoCzIZLlpJWnV2SWR1ZHVyLkh0dHBVc2VySW5mbxIQCghkZXZpY2VJZBgCIAEoCRIPCgdjaGFubmVsGAMgASgNIkcKEVN0YXJ0Vm9pcFJlc3BvbnNlEhAKCGRldmljZUlkGAEgASgJEg8KB3B1c2hVcmwYAiABKAkSDwoHcGxheVVybBgDIAEoCSJhCg9TdG9wVm9pcFJlcXVlc3QSKwoIaHR0cFVzZXIYASABKAsyGS5aSVp1dklkdWR1ci5IdHRwVXNlckluZm8SEAoIZGV2aWNlSWQYAiABKAkSDwoHY2hhbm5lbBgDIAEoDSr0AQoPU2Vuc29yQWxhcm1UeXBlEiEKHVNFTlNPUl9BTEFSTV9UWVBFX1VOU1BFQ0lGSUVEEAASJgoiU0VOU09SX0FMQVJNX1RZUEVfSElHSF9URU1QRVJBVFVSRRABEiUKIVNFTlNPUl9BTEFSTV9UWVBFX0xPV19URU1QRVJBVFVSRRACEiMKH1NFTlNPUl9BTEFSTV9UWVBFX0hJR0hfSFVNSURJVFkQAxIiCh5TRU5TT1JfQUxBUk1fVFlQRV9MT1dfSFVNSURJVFkQBBImCiJTRU5TT1JfQUxBUk1fVFlQRV9DT05ORUNUSU9OX0VSUk9SEAVCB5IDBAgCIANiCGVkaXRpb25zcOgH", [file_media, file_platform]);
 
 /**
  * @generated from message qlcsprotobuf.QlcsLogInResponse
@@ -1309,6 +1309,388 @@ export const SensorNameSchema: GenMessage<SensorName> = /*@__PURE__*/
   messageDesc(file_provisional, 38);
 
 /**
+ * @generated from message qlcsprotobuf.StartPlayBackVideoRequest
+ */
+export type StartPlayBackVideoRequest = Message<"qlcsprotobuf.StartPlayBackVideoRequest"> & {
+  /**
+   * @generated from field: ZIZuvIdudur.HttpUserInfo httpUser = 1;
+   */
+  httpUser?: HttpUserInfo | undefined;
+
+  /**
+   * @generated from field: string deviceId = 2;
+   */
+  deviceId: string;
+
+  /**
+   * @generated from field: repeated uint32 channelArray = 3;
+   */
+  channelArray: number[];
+
+  /**
+   * @generated from field: uint32 dataType = 4;
+   */
+  dataType: number;
+
+  /**
+   * @generated from field: uint32 streamType = 5;
+   */
+  streamType: number;
+
+  /**
+   * @generated from field: uint32 playBackMethod = 6;
+   */
+  playBackMethod: number;
+
+  /**
+   * @generated from field: uint32 playBackMultiple = 7;
+   */
+  playBackMultiple: number;
+
+  /**
+   * @generated from field: string startTime = 8;
+   */
+  startTime: string;
+
+  /**
+   * @generated from field: string endTime = 9;
+   */
+  endTime: string;
+
+  /**
+   * @generated from field: uint32 playFormat = 10;
+   */
+  playFormat: number;
+};
+
+/**
+ * Describes the message qlcsprotobuf.StartPlayBackVideoRequest.
+ * Use `create(StartPlayBackVideoRequestSchema)` to create a new message.
+ */
+export const StartPlayBackVideoRequestSchema: GenMessage<StartPlayBackVideoRequest> = /*@__PURE__*/
+  messageDesc(file_provisional, 39);
+
+/**
+ * @generated from message qlcsprotobuf.ControlPlayBackVideoRequest
+ */
+export type ControlPlayBackVideoRequest = Message<"qlcsprotobuf.ControlPlayBackVideoRequest"> & {
+  /**
+   * @generated from field: ZIZuvIdudur.HttpUserInfo httpUser = 1;
+   */
+  httpUser?: HttpUserInfo | undefined;
+
+  /**
+   * @generated from field: string deviceId = 2;
+   */
+  deviceId: string;
+
+  /**
+   * @generated from field: repeated uint32 channelArray = 3;
+   */
+  channelArray: number[];
+
+  /**
+   * @generated from field: uint32 playControlType = 4;
+   */
+  playControlType: number;
+
+  /**
+   * @generated from field: uint32 playBackMultiple = 5;
+   */
+  playBackMultiple: number;
+
+  /**
+   * @generated from field: string dragTime = 6;
+   */
+  dragTime: string;
+};
+
+/**
+ * Describes the message qlcsprotobuf.ControlPlayBackVideoRequest.
+ * Use `create(ControlPlayBackVideoRequestSchema)` to create a new message.
+ */
+export const ControlPlayBackVideoRequestSchema: GenMessage<ControlPlayBackVideoRequest> = /*@__PURE__*/
+  messageDesc(file_provisional, 40);
+
+/**
+ * @generated from message qlcsprotobuf.QlcsPlayBackRequest
+ */
+export type QlcsPlayBackRequest = Message<"qlcsprotobuf.QlcsPlayBackRequest"> & {
+  /**
+   * @generated from field: ZIZuvIdudur.HttpUserInfo httpUser = 1;
+   */
+  httpUser?: HttpUserInfo | undefined;
+
+  /**
+   * @generated from field: string strDeviceId = 2;
+   */
+  strDeviceId: string;
+
+  /**
+   * @generated from field: uint32 nChn = 3;
+   */
+  nChn: number;
+
+  /**
+   * @generated from field: uint32 nStream = 4;
+   */
+  nStream: number;
+
+  /**
+   * @generated from field: string strStartTime = 5;
+   */
+  strStartTime: string;
+
+  /**
+   * @generated from field: string strEndTime = 6;
+   */
+  strEndTime: string;
+
+  /**
+   * @generated from field: uint32 ftpServerId = 7;
+   */
+  ftpServerId: number;
+};
+
+/**
+ * Describes the message qlcsprotobuf.QlcsPlayBackRequest.
+ * Use `create(QlcsPlayBackRequestSchema)` to create a new message.
+ */
+export const QlcsPlayBackRequestSchema: GenMessage<QlcsPlayBackRequest> = /*@__PURE__*/
+  messageDesc(file_provisional, 41);
+
+/**
+ * @generated from message qlcsprotobuf.QlcsPlayBackResponse
+ */
+export type QlcsPlayBackResponse = Message<"qlcsprotobuf.QlcsPlayBackResponse"> & {
+  /**
+   * @generated from field: string playUrl = 1;
+   */
+  playUrl: string;
+};
+
+/**
+ * Describes the message qlcsprotobuf.QlcsPlayBackResponse.
+ * Use `create(QlcsPlayBackResponseSchema)` to create a new message.
+ */
+export const QlcsPlayBackResponseSchema: GenMessage<QlcsPlayBackResponse> = /*@__PURE__*/
+  messageDesc(file_provisional, 42);
+
+/**
+ * @generated from message qlcsprotobuf.DownloadMediaInfoRequestV2
+ */
+export type DownloadMediaInfoRequestV2 = Message<"qlcsprotobuf.DownloadMediaInfoRequestV2"> & {
+  /**
+   * @generated from field: ZIZuvIdudur.HttpUserInfo httpUser = 1;
+   */
+  httpUser?: HttpUserInfo | undefined;
+
+  /**
+   * @generated from field: string startTime = 2;
+   */
+  startTime: string;
+
+  /**
+   * @generated from field: string endTime = 3;
+   */
+  endTime: string;
+
+  /**
+   * @generated from field: uint32 downloadType = 4;
+   */
+  downloadType: number;
+
+  /**
+   * @generated from field: repeated uint32 channelArray = 5;
+   */
+  channelArray: number[];
+
+  /**
+   * @generated from field: uint32 streamType = 6;
+   */
+  streamType: number;
+
+  /**
+   * @generated from field: uint32 storeType = 7;
+   */
+  storeType: number;
+
+  /**
+   * @generated from field: string downloadFileFormat = 8;
+   */
+  downloadFileFormat: string;
+
+  /**
+   * @generated from field: string fileSavedPosition = 9;
+   */
+  fileSavedPosition: string;
+
+  /**
+   * @generated from field: repeated string deviceIdArray = 10;
+   */
+  deviceIdArray: string[];
+};
+
+/**
+ * Describes the message qlcsprotobuf.DownloadMediaInfoRequestV2.
+ * Use `create(DownloadMediaInfoRequestV2Schema)` to create a new message.
+ */
+export const DownloadMediaInfoRequestV2Schema: GenMessage<DownloadMediaInfoRequestV2> = /*@__PURE__*/
+  messageDesc(file_provisional, 43);
+
+/**
+ * @generated from message qlcsprotobuf.PreviewDevicePictureRequest
+ */
+export type PreviewDevicePictureRequest = Message<"qlcsprotobuf.PreviewDevicePictureRequest"> & {
+  /**
+   * @generated from field: ZIZuvIdudur.HttpUserInfo httpUser = 1;
+   */
+  httpUser?: HttpUserInfo | undefined;
+
+  /**
+   * @generated from field: string deviceId = 2;
+   */
+  deviceId: string;
+
+  /**
+   * @generated from field: string pictureTime = 3;
+   */
+  pictureTime: string;
+
+  /**
+   * @generated from field: uint32 channel = 4;
+   */
+  channel: number;
+};
+
+/**
+ * Describes the message qlcsprotobuf.PreviewDevicePictureRequest.
+ * Use `create(PreviewDevicePictureRequestSchema)` to create a new message.
+ */
+export const PreviewDevicePictureRequestSchema: GenMessage<PreviewDevicePictureRequest> = /*@__PURE__*/
+  messageDesc(file_provisional, 44);
+
+/**
+ * @generated from message qlcsprotobuf.PreviewDevicePictureResponse
+ */
+export type PreviewDevicePictureResponse = Message<"qlcsprotobuf.PreviewDevicePictureResponse"> & {
+  /**
+   * @generated from field: repeated qlcsprotobuf.DevicePicture pictureInfoArray = 1;
+   */
+  pictureInfoArray: DevicePicture[];
+};
+
+/**
+ * Describes the message qlcsprotobuf.PreviewDevicePictureResponse.
+ * Use `create(PreviewDevicePictureResponseSchema)` to create a new message.
+ */
+export const PreviewDevicePictureResponseSchema: GenMessage<PreviewDevicePictureResponse> = /*@__PURE__*/
+  messageDesc(file_provisional, 45);
+
+/**
+ * @generated from message qlcsprotobuf.DevicePicture
+ */
+export type DevicePicture = Message<"qlcsprotobuf.DevicePicture"> & {
+  /**
+   * @generated from field: string pictureContent = 1;
+   */
+  pictureContent: string;
+};
+
+/**
+ * Describes the message qlcsprotobuf.DevicePicture.
+ * Use `create(DevicePictureSchema)` to create a new message.
+ */
+export const DevicePictureSchema: GenMessage<DevicePicture> = /*@__PURE__*/
+  messageDesc(file_provisional, 46);
+
+/**
+ * @generated from message qlcsprotobuf.StartPreviewDeviceVideoRequest
+ */
+export type StartPreviewDeviceVideoRequest = Message<"qlcsprotobuf.StartPreviewDeviceVideoRequest"> & {
+  /**
+   * @generated from field: ZIZuvIdudur.HttpUserInfo httpUser = 1;
+   */
+  httpUser?: HttpUserInfo | undefined;
+
+  /**
+   * @generated from field: string deviceId = 2;
+   */
+  deviceId: string;
+
+  /**
+   * @generated from field: repeated uint32 channelArray = 3;
+   */
+  channelArray: number[];
+
+  /**
+   * @generated from field: uint32 dataType = 4;
+   */
+  dataType: number;
+
+  /**
+   * @generated from field: uint32 playFormat = 5;
+   */
+  playFormat: number;
+
+  /**
+   * @generated from field: uint32 streamType = 6;
+   */
+  streamType: number;
+};
+
+/**
+ * Describes the message qlcsprotobuf.StartPreviewDeviceVideoRequest.
+ * Use `create(StartPreviewDeviceVideoRequestSchema)` to create a new message.
+ */
+export const StartPreviewDeviceVideoRequestSchema: GenMessage<StartPreviewDeviceVideoRequest> = /*@__PURE__*/
+  messageDesc(file_provisional, 47);
+
+/**
+ * @generated from message qlcsprotobuf.StartPreviewDeviceVideoResponse
+ */
+export type StartPreviewDeviceVideoResponse = Message<"qlcsprotobuf.StartPreviewDeviceVideoResponse"> & {
+  /**
+   * @generated from field: repeated qlcsprotobuf.PlayAddress previewRespArray = 1;
+   */
+  previewRespArray: PlayAddress[];
+};
+
+/**
+ * Describes the message qlcsprotobuf.StartPreviewDeviceVideoResponse.
+ * Use `create(StartPreviewDeviceVideoResponseSchema)` to create a new message.
+ */
+export const StartPreviewDeviceVideoResponseSchema: GenMessage<StartPreviewDeviceVideoResponse> = /*@__PURE__*/
+  messageDesc(file_provisional, 48);
+
+/**
+ * @generated from message qlcsprotobuf.PlayAddress
+ */
+export type PlayAddress = Message<"qlcsprotobuf.PlayAddress"> & {
+  /**
+   * @generated from field: string deviceId = 1;
+   */
+  deviceId: string;
+
+  /**
+   * @generated from field: uint32 channel = 2;
+   */
+  channel: number;
+
+  /**
+   * @generated from field: string playUrl = 3;
+   */
+  playUrl: string;
+};
+
+/**
+ * Describes the message qlcsprotobuf.PlayAddress.
+ * Use `create(PlayAddressSchema)` to create a new message.
+ */
+export const PlayAddressSchema: GenMessage<PlayAddress> = /*@__PURE__*/
+  messageDesc(file_provisional, 49);
+
+/**
  * @generated from message qlcsprotobuf.StopPreviewDeviceVideoRequest
  */
 export type StopPreviewDeviceVideoRequest = Message<"qlcsprotobuf.StopPreviewDeviceVideoRequest"> & {
@@ -1336,6 +1718,11 @@ export type StopPreviewDeviceVideoRequest = Message<"qlcsprotobuf.StopPreviewDev
    * @generated from field: uint32 stopAVType = 5;
    */
   stopAVType: number;
+
+  /**
+   * @generated from field: uint32 dataType = 6;
+   */
+  dataType: number;
 };
 
 /**
@@ -1343,7 +1730,61 @@ export type StopPreviewDeviceVideoRequest = Message<"qlcsprotobuf.StopPreviewDev
  * Use `create(StopPreviewDeviceVideoRequestSchema)` to create a new message.
  */
 export const StopPreviewDeviceVideoRequestSchema: GenMessage<StopPreviewDeviceVideoRequest> = /*@__PURE__*/
-  messageDesc(file_provisional, 39);
+  messageDesc(file_provisional, 50);
+
+/**
+ * @generated from message qlcsprotobuf.StartVoipRequest
+ */
+export type StartVoipRequest = Message<"qlcsprotobuf.StartVoipRequest"> & {
+  /**
+   * @generated from field: ZIZuvIdudur.HttpUserInfo httpUser = 1;
+   */
+  httpUser?: HttpUserInfo | undefined;
+
+  /**
+   * @generated from field: string deviceId = 2;
+   */
+  deviceId: string;
+
+  /**
+   * @generated from field: uint32 channel = 3;
+   */
+  channel: number;
+};
+
+/**
+ * Describes the message qlcsprotobuf.StartVoipRequest.
+ * Use `create(StartVoipRequestSchema)` to create a new message.
+ */
+export const StartVoipRequestSchema: GenMessage<StartVoipRequest> = /*@__PURE__*/
+  messageDesc(file_provisional, 51);
+
+/**
+ * @generated from message qlcsprotobuf.StartVoipResponse
+ */
+export type StartVoipResponse = Message<"qlcsprotobuf.StartVoipResponse"> & {
+  /**
+   * @generated from field: string deviceId = 1;
+   */
+  deviceId: string;
+
+  /**
+   * @generated from field: string pushUrl = 2;
+   */
+  pushUrl: string;
+
+  /**
+   * @generated from field: string playUrl = 3;
+   */
+  playUrl: string;
+};
+
+/**
+ * Describes the message qlcsprotobuf.StartVoipResponse.
+ * Use `create(StartVoipResponseSchema)` to create a new message.
+ */
+export const StartVoipResponseSchema: GenMessage<StartVoipResponse> = /*@__PURE__*/
+  messageDesc(file_provisional, 52);
 
 /**
  * @generated from message qlcsprotobuf.StopVoipRequest
@@ -1370,7 +1811,7 @@ export type StopVoipRequest = Message<"qlcsprotobuf.StopVoipRequest"> & {
  * Use `create(StopVoipRequestSchema)` to create a new message.
  */
 export const StopVoipRequestSchema: GenMessage<StopVoipRequest> = /*@__PURE__*/
-  messageDesc(file_provisional, 40);
+  messageDesc(file_provisional, 53);
 
 /**
  * @generated from enum qlcsprotobuf.SensorAlarmType

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { stringToHexArray } from "../../protocol/recorder/hex.ts";
+import { stringToHexArray } from "./hex.ts";
 import { readVideoFormat, splitUnits } from "./videoFormat.ts";
 
 const interlaced = "000000016764 0028acd94078044fde0220000003002000000643e2c5b2c0 0000000168fba3cb3002c0";

@@ -1,0 +1,99 @@
+import { ref } from "vue";
+import { DATA } from "../../protocol/platform/mediaJson.ts";
+import { toast } from "../kit/toasts.ts";
+import { closePlayer, MODE, type PlayerHandle, playFormat } from "../player/streamPlayer.ts";
+import { t } from "../texts/catalogue.ts";
+import type { ChannelEntry } from "./entry.ts";
+import { createIntercom } from "./intercom.ts";
+import type { Visit } from "./visit.ts";
+
+export type Audio = ReturnType<typeof createAudio>;
+
+/** Listening and talking. At most one entry has its sound on. */
+export function createAudio(visit: Visit, entries: ChannelEntry[]) {
+  const intercom = createIntercom(visit);
+  const isStarting = ref(false);
+  let isBusy = false;
+  let monitor: { channel: number; player?: PlayerHandle } | undefined;
+
+  const sounding = () => entries.find(({ muted }) => muted);
+
+  async function openMonitor(entry: ChannelEntry) {
+    const { channel } = entry;
+    const own: typeof monitor = { channel };
+    monitor = own;
+    entry.muted = true;
+    const [{ playUrl = "" } = {}] = await visit.preview([channel], DATA.audio);
+    if (!playUrl) return;
+    if (monitor === own) own.player = playFormat(MODE.listen).videoPlay("audio-tree", playUrl);
+    else if (monitor?.channel !== channel) visit.stopListening(channel);
+  }
+
+  function closeMonitor() {
+    if (!monitor) return;
+    closePlayer(monitor.player);
+    visit.stopListening(monitor.channel);
+    monitor = undefined;
+  }
+
+  /** Turns off whatever sounds; the promise waits for the end of a call. */
+  async function silence() {
+    closeMonitor();
+    for (const entry of entries) Object.assign(entry, { muted: false, speakerOn: false });
+    const channel = intercom.channel();
+    if (channel !== undefined) await intercom.stop(channel);
+  }
+
+  async function talk(entry: ChannelEntry) {
+    isStarting.value = true;
+    await silence();
+    entry.muted = true;
+    const isOn = !visit.hasEnded && (await intercom.start(entry.channel));
+    Object.assign(entry, { muted: isOn, speakerOn: isOn });
+    isStarting.value = false;
+  }
+
+  async function listen(entry: ChannelEntry) {
+    await Promise.all([silence(), openMonitor(entry)]);
+  }
+
+  async function whileBusy(work: () => Promise<void>) {
+    if (isBusy) return;
+    isBusy = true;
+    await work();
+    isBusy = false;
+  }
+
+  function mayToggle({ error }: ChannelEntry) {
+    if (!isStarting.value && error) toast(t("realVideo.noVideoData"));
+    return !isStarting.value && !error;
+  }
+
+  return {
+    isStarting,
+    silence,
+
+    async toggleMonitor(entry: ChannelEntry) {
+      if (mayToggle(entry)) await (entry.muted ? silence() : listen(entry));
+    },
+
+    async toggleIntercom(entry: ChannelEntry) {
+      if (mayToggle(entry)) await whileBusy(() => (entry.speakerOn ? silence() : talk(entry)));
+    },
+
+    /** The sound follows the tile that is tapped. */
+    async moveTo(entry: ChannelEntry) {
+      const former = sounding();
+      if (!former || former === entry || entry.error || isBusy) return;
+      await (former.speakerOn ? whileBusy(() => talk(entry)) : listen(entry));
+    },
+
+    /** For leaving: ends all on this side, and gives the channel whose call the platform has still to be told of. */
+    end(): number | undefined {
+      closeMonitor();
+      const channel = intercom.channel();
+      intercom.hangUp();
+      return channel;
+    },
+  };
+}

@@ -1,0 +1,110 @@
+import { isInApp, postToApp } from "../host/bridge.ts";
+import { toast } from "../kit/toasts.ts";
+import { closePlayer, MODE, type PlayerHandle, playFormat } from "../player/streamPlayer.ts";
+import { type OnlineText, t } from "../texts/catalogue.ts";
+import { isForCollector, probeCollector } from "./collector.ts";
+import { nativeIntercom } from "./nativeIntercom.ts";
+import type { Visit } from "./visit.ts";
+
+/** Who sends the voice: the phone's plug-in, a desktop program, or this page. */
+type Mode = "native" | "local" | "browser";
+type Failure = "voip-empty" | `native-${"superseded" | "timeout" | "error"}` | "no-collector" | "play-error" | "no-mic";
+
+interface Session {
+  channel: number;
+  mode?: Mode;
+  player?: PlayerHandle;
+  socket?: WebSocket;
+  /** Ends the wait for the first report. */
+  report(isOn: boolean): void;
+}
+
+const START_TIME = 10_000;
+const STOP_TIME = 3000;
+const RUNNING = ["running", "play", "play_audio"];
+const MESSAGES: Partial<Record<Failure, OnlineText>> = {
+  "no-collector": "realVideo.intercomNoCollector",
+  "no-mic": "realVideo.intercomNoMic",
+  "native-timeout": "realVideo.intercomNativeError",
+  "native-error": "realVideo.intercomNativeError",
+};
+
+/** The voice call with a vehicle, on one channel at a time. */
+export function createIntercom(visit: Visit) {
+  const { deviceId } = visit;
+  let session: Session | undefined;
+
+  /** True once the call stands. One that fails, or is stopped meanwhile, leaves nothing open. */
+  async function start(channel: number): Promise<boolean> {
+    const own: Session = { channel, report() {} };
+    const reported = new Promise<boolean>((resolve) => {
+      own.report = resolve;
+    });
+    session = own;
+    const { pushUrl, playUrl } = (await visit.startVoip(channel)) ?? {};
+    if (session !== own) {
+      await visit.stopVoip(channel);
+      return false;
+    }
+
+    const failure =
+      pushUrl && playUrl ? await connect(own, pushUrl, playUrl).catch(() => "play-error" as const) : "voip-empty";
+    const message = failure && MESSAGES[failure];
+    if (message && session === own) toast(t(message));
+    if (failure) own.report(false);
+    // The plug-in and the browser may send without ever saying so; the desktop program is known by what it plays.
+    const timer = setTimeout(own.report, START_TIME, own.mode !== "local");
+    const isOn = await reported;
+    clearTimeout(timer);
+    if (!isOn && session === own) await stop(channel);
+    return session === own;
+  }
+
+  async function connect(own: Session, pushUrl: string, playUrl: string): Promise<Failure | undefined> {
+    const { channel } = own;
+    const play = (mode: number, url: string) => {
+      const onState = (state: number) => own.report(state !== 0);
+      own.player = playFormat(mode).videoPlay("intercom-tree", url, onState, visit.playerOptions(channel));
+    };
+
+    if (isInApp()) {
+      own.mode = "native";
+      nativeIntercom.onStatus = (state) => RUNNING.includes(state) && own.report(true);
+      const post = () => postToApp(70015, { pushUrl, playUrl, deviceId, channel });
+      const { ok, reason } = await nativeIntercom.request(post, START_TIME);
+      if (!ok) return reason === "native" ? "native-error" : `native-${reason}`;
+    } else if (isForCollector(pushUrl)) {
+      own.mode = "local";
+      own.socket = await probeCollector(pushUrl);
+      if (!own.socket) return "no-collector";
+      if (session === own) play(MODE.listen, playUrl);
+      else own.socket.close();
+    } else {
+      own.mode = "browser";
+      if (!navigator.mediaDevices?.getUserMedia) return "no-mic";
+      play(MODE.push, pushUrl);
+    }
+    return undefined;
+  }
+
+  /** Ends this side of the call at once; the promise waits for the plug-in. */
+  function hangUp() {
+    if (!session) return undefined;
+    const { channel, mode, player, socket, report } = session;
+    session = undefined;
+    report(false);
+    closePlayer(player);
+    socket?.close();
+    if (mode !== "native") return undefined;
+    nativeIntercom.onStatus = undefined;
+    return nativeIntercom.request(() => postToApp(70016, { deviceId, channel }), STOP_TIME);
+  }
+
+  async function stop(channel: number) {
+    if (session?.channel !== channel) return;
+    await hangUp();
+    await visit.stopVoip(channel);
+  }
+
+  return { start, stop, hangUp, channel: () => session?.channel };
+}

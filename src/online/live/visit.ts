@@ -1,0 +1,49 @@
+import { DATA, WEBRTC_ADDRESS } from "../../protocol/platform/mediaJson.ts";
+import { dataOf, mediaApi } from "../player/mediaApi.ts";
+
+const SUB_STREAM = 1;
+
+export interface LiveVehicle {
+  deviceId: string;
+  channels: number[];
+  /** Another site has opened the page with its address. */
+  isEmbedded: boolean;
+}
+
+export type Visit = ReturnType<typeof createVisit>;
+
+/** The requests of one look at one vehicle. Once it has ended, what a late reply has opened is stopped at once. */
+export function createVisit({ deviceId, channels: all, isEmbedded }: LiveVehicle) {
+  const visit = {
+    deviceId,
+    isEmbedded,
+    hasEnded: false,
+
+    playerOptions: (channel: number) => ({ deviceId, channel, streamType: SUB_STREAM, isH5: isEmbedded }),
+
+    /** One element for each channel, in their order; fewer or none when the platform gives no more. */
+    async preview(channels: number[], dataType: number, asJson = isEmbedded): Promise<{ playUrl?: string }[]> {
+      const request = { deviceId, dataType, playFormat: WEBRTC_ADDRESS, streamType: SUB_STREAM };
+      const elements = asJson
+        ? dataOf(await mediaApi.previewVideo({ ...request, channels }))?.videos
+        : (await mediaApi.startPreviewDeviceVideoV2({ ...request, channelArray: channels }))?.previewRespArray;
+      if (!visit.hasEnded) return elements ?? [];
+      visit.stop(channels, dataType === DATA.audio ? DATA.audio : DATA.all);
+      return [];
+    },
+
+    async stop(channelArray: number[], dataType: number) {
+      await mediaApi.stopPreviewDeviceVideoV2({ deviceId, channelArray, dataType });
+    },
+
+    stopListening(channel: number) {
+      const dataType = DATA.audio;
+      if (isEmbedded) mediaApi.closePreviewVideo({ deviceId, channels: all, streamType: SUB_STREAM, dataType });
+      else visit.stop([channel], dataType);
+    },
+
+    startVoip: (channel: number) => mediaApi.startVoip({ deviceId, channel }),
+    stopVoip: (channel: number) => mediaApi.stopVoip({ deviceId, channel }),
+  };
+  return visit;
+}

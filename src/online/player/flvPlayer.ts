@@ -1,0 +1,97 @@
+import { FlvReader } from "../../protocol/platform/flv.ts";
+import { G711A } from "../../protocol/recorder/transfer.ts";
+import { Player } from "../../ui/video/player.ts";
+import { t } from "../texts/catalogue.ts";
+import { imgList } from "./imgList.ts";
+
+export { preloadDecoder } from "../../ui/video/preload.ts";
+
+interface Options {
+  url: string;
+  hasAudioButton?: boolean;
+  /** The first picture is shown. */
+  onPlay(): void;
+  onError(): void;
+}
+
+/** For the first picture, and between two messages, in ms. */
+const PATIENCE = 60_000;
+/** The decoder's own number for G.711 A-law. */
+const ALAW = 23;
+
+export type FlvPlayer = ReturnType<typeof playFlv>;
+
+/** Plays FLV from a WebSocket into a container, with the application's own decoder. It starts muted. */
+export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, onError }: Options) {
+  const socket = new WebSocket(url);
+  const canvas = container.appendChild(Object.assign(document.createElement("canvas"), { width: 0, height: 0 }));
+  const button = hasAudioButton ? container.appendChild(document.createElement("button")) : undefined;
+  const reader = new FlvReader();
+  const player = new Player();
+  let timer = setTimeout(fail, PATIENCE);
+  let hasPicture = false;
+  let isPaused = false;
+  let isMuted = true;
+  /** Pictures build on those before them, so after a gap only a key frame can be shown. */
+  let awaitsKey = true;
+
+  player.playInit([canvas]);
+  player.onPicture = (width, height) => {
+    if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
+    if (!hasPicture) queueMicrotask(onPlay);
+    hasPicture = true;
+  };
+
+  socket.binaryType = "arraybuffer";
+  socket.onclose = fail;
+  socket.onmessage = ({ data }) => {
+    if (hasPicture) {
+      clearTimeout(timer);
+      timer = setTimeout(fail, PATIENCE);
+    }
+    try {
+      for (const packet of reader.read(new Uint8Array(data))) {
+        if (packet.payloadType === G711A) {
+          if (!isMuted && !isPaused) player.playAudio(packet.data, ALAW);
+          continue;
+        }
+        awaitsKey = isPaused || (awaitsKey && !packet.isKey);
+        if (!awaitsKey) player.play(packet.data, 0, packet.payloadType);
+      }
+    } catch {
+      fail();
+    }
+  };
+
+  function disconnect() {
+    clearTimeout(timer);
+    Object.assign(socket, { onclose: null, onmessage: null }).close();
+  }
+
+  function fail() {
+    disconnect();
+    onError();
+  }
+
+  function setMuted(flag: boolean) {
+    isMuted = flag;
+    button?.setAttribute("aria-label", t("realVideo.listen"));
+    button?.setAttribute("aria-pressed", String(!flag));
+    button?.style.setProperty("background-image", `url("${flag ? imgList.mute1 : imgList.audio}")`);
+  }
+  setMuted(true);
+  button?.addEventListener("click", () => setMuted(!isMuted));
+
+  return {
+    setMuted,
+    setPaused(flag: boolean) {
+      isPaused = flag;
+    },
+    destroy() {
+      disconnect();
+      // The canvas goes first: only then does the player give up its drawing context.
+      container.replaceChildren();
+      player.destroy();
+    },
+  };
+}

@@ -1,0 +1,84 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import type { MediaJson } from "../../protocol/platform/mediaJson.ts";
+import { mediaJsonServices, type services } from "../../protocol/platform/services.ts";
+import { useOnlineUserStore } from "../host/userStore.ts";
+import { callService, http } from "../platform/http.ts";
+import { network } from "../platform/network.ts";
+
+const TIMEOUT = 60_000;
+const NOT_AUTHORISED = 1002;
+const LOGIN_EXPIRED = 1008;
+
+/** Without a body when the request has failed on its way. */
+interface JsonReply<Data> {
+  data?: { code?: number | string; data?: Data };
+  status?: number;
+}
+
+const MediaJsonClient = {
+  /** Nothing when the platform says that the session has ended. */
+  async sendRequest<Data>(path: string, record?: object): Promise<JsonReply<Data> | undefined> {
+    const user = useOnlineUserStore();
+    const request = network().request({
+      url: http.encodeServerInfo({ url: path, urlEnum: "ReqServerUserManage" }),
+      method: "POST",
+      data: record ?? { httpUser: user.httpUserInfo },
+      header: { "X-Token": user.token, "Content-Type": "application/json" },
+      timeout: TIMEOUT,
+      reply: "json",
+    });
+    const reply = await request.done.catch(() => undefined);
+    if (!reply || reply.statusCode >= 300) return {};
+    const data = reply.data as JsonReply<Data>["data"];
+    if (data?.code !== NOT_AUTHORISED && Number(data?.code) !== LOGIN_EXPIRED)
+      return { data, status: reply.statusCode };
+
+    // The local storage stays: all that is in it belongs to the shell, whose origin this page shares.
+    sessionStorage.clear();
+    sessionStorage.setItem("login", "");
+    Object.assign(user.httpUserInfo, { sessionId: "", userName: "" });
+    user.serverList = [];
+    return undefined;
+  },
+};
+
+/** The `data` of a reply that reports success. */
+export const dataOf = <Data>(reply?: JsonReply<Data>) => (reply?.data?.code === 200 ? reply.data.data : undefined);
+
+const json =
+  <Name extends keyof MediaJson>(name: Name) =>
+  (record: MediaJson[Name][0]) =>
+    MediaJsonClient.sendRequest<MediaJson[Name][1]>(mediaJsonServices[name], record);
+
+const protobuf =
+  <Name extends keyof typeof services>(name: Name) =>
+  async (params: MessageInitShape<(typeof services)[Name]["encode"]>) =>
+    (await callService(name, params)) || undefined;
+
+/** The platform's media services. None rejects; one whose server the platform hasn't named gives nothing. */
+export const mediaApi = {
+  startPreviewDeviceVideoV2: protobuf("startPreviewDeviceVideoV2"),
+  stopPreviewDeviceVideoV2: protobuf("stopPreviewDeviceVideoV2"),
+  startVoip: protobuf("startVoip"),
+  stopVoip: protobuf("stopVoip"),
+  startPlayBackDeviceVideo: protobuf("startPlayBackDeviceVideo"),
+  controlPlayBackDeviceVideo: protobuf("controlPlayBackDeviceVideo"),
+  searchDeviceMediaFileList: protobuf("searchDeviceMediaFileList"),
+  searchStoreServerMediaFiles: protobuf("searchStoreServerMediaFiles"),
+  startDownloadDeviceMediaFileV2: protobuf("startDownloadDeviceMediaFileV2"),
+  previewDownloadPicture: protobuf("previewDownloadPicture"),
+  previewDownloadPictureV2: protobuf("previewDownloadPictureV2"),
+  searchFtpServerList: protobuf("searchFtpServerList"),
+  userLoginQL: protobuf("userLoginQL"),
+  searchFtpPictureDays: protobuf("searchFtpPictureDays"),
+  searchFtpOneDayPicture: protobuf("searchFtpOneDayPicture"),
+  searchFtpPicturesContent: protobuf("searchFtpPicturesContent"),
+  startPlayBackFtpServerFileByWebrtc: protobuf("startPlayBackFtpServerFileByWebrtc"),
+
+  previewVideo: json("previewVideo"),
+  closePreviewVideo: json("closePreviewVideo"),
+  playback: json("playback"),
+  createDownloadTask: json("createDownloadTask"),
+  getDownloadStatus: json("getDownloadStatus"),
+  stopDownloadTask: json("stopDownloadTask"),
+};

@@ -1,0 +1,61 @@
+import type { Zanthe } from "../phone.ts";
+import { postOffer } from "./postOffer.ts";
+
+type Intercom = Pick<Zanthe, "openIntercom" | "closeIntercom">;
+
+const DONE = { code: "200", msg: "" };
+
+/** A voice call: one connection takes the microphone to the media server, the other brings the vehicle's sound. */
+export function createIntercom(): Intercom {
+  let call: AbortController | undefined;
+
+  return {
+    async openIntercom(addresses, callback) {
+      call?.abort();
+      const own = new AbortController();
+      call = own;
+      const report = (result: object) => own.signal.aborted || callback(result);
+      try {
+        const { isConnected } = await connect(addresses, own.signal);
+        report(DONE);
+        if (await isConnected) report({ type: "status", state: "running" });
+      } catch (failure) {
+        report({ code: "-1", msg: (failure as Error).message });
+        own.abort();
+      }
+    },
+    closeIntercom(_options, callback) {
+      call?.abort();
+      callback(DONE);
+    },
+  };
+}
+
+async function connect({ pushUrl, playUrl }: { pushUrl: string; playUrl: string }, signal: AbortSignal) {
+  const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+  const [push, play] = [new RTCPeerConnection(), new RTCPeerConnection()];
+  const speaker = new Audio();
+  const end = () => {
+    for (const track of microphone.getTracks()) track.stop();
+    push.close();
+    play.close();
+    speaker.srcObject = null;
+  };
+  // The user may have allowed the microphone only after the call was given up.
+  if (signal.aborted) end();
+  signal.throwIfAborted();
+  signal.addEventListener("abort", end);
+
+  for (const track of microphone.getTracks()) push.addTransceiver(track, { direction: "sendrecv" });
+  play.addTransceiver("audio", { direction: "recvonly" });
+  speaker.autoplay = true;
+  play.ontrack = ({ track }) => {
+    speaker.srcObject = new MediaStream([track]);
+  };
+  const isConnected = new Promise<true>((resolve) => {
+    push.onconnectionstatechange = () => push.connectionState === "connected" && resolve(true);
+  });
+  const replies = await Promise.all([postOffer(push, pushUrl), postOffer(play, playUrl)]);
+  if (replies.some(({ code }) => code !== 0)) throw new Error("The media server has refused the call");
+  return { isConnected };
+}

@@ -1,0 +1,99 @@
+import { G711A, H264, H265 } from "../recorder/transfer.ts";
+
+/** A picture as a decoder takes it, with start codes, or a piece of sound. */
+export interface FlvPacket {
+  payloadType: number;
+  isKey: boolean;
+  data: Uint8Array;
+}
+
+export const FLV = { audio: 8, video: 9, keyFrame: 1, h264: 7, h265: 12, g711a: 7 } as const;
+
+const FILE_HEAD = 13;
+const TAG_HEAD = 11;
+const TAG_TAIL = 4;
+const START_CODE = Uint8Array.of(0, 0, 0, 1);
+
+/** Reads a live FLV stream with H.264 or H.265 and G.711 A-law, however its bytes are cut. Other tags are skipped. */
+export class FlvReader {
+  private rest: Uint8Array = new Uint8Array();
+  private hasBegun = false;
+  private parameterSets: Uint8Array[] = [];
+
+  /** Throws when the stream is no FLV. */
+  read(bytes: Uint8Array): FlvPacket[] {
+    let rest = join([this.rest, bytes]);
+    if (!this.hasBegun && rest.length >= FILE_HEAD) {
+      if (String.fromCharCode(...rest.subarray(0, 3)) !== "FLV") throw new Error("The stream is no FLV");
+      rest = rest.subarray(FILE_HEAD);
+      this.hasBegun = true;
+    }
+    const packets: FlvPacket[] = [];
+    while (this.hasBegun && rest.length >= TAG_HEAD) {
+      const end = TAG_HEAD + numberAt(rest, 1, 3);
+      if (rest.length < end + TAG_TAIL) break;
+      const packet = this.readTag(numberAt(rest, 0, 1), rest.subarray(TAG_HEAD, end));
+      if (packet) packets.push(packet);
+      rest = rest.subarray(end + TAG_TAIL);
+    }
+    this.rest = rest;
+    return packets;
+  }
+
+  private readTag(type: number, body: Uint8Array): FlvPacket | undefined {
+    const [head = 0, content] = body;
+    if (type === FLV.audio && head >> 4 === FLV.g711a) return { payloadType: G711A, isKey: false, data: body.slice(1) };
+    const codec = head & 15;
+    if (type !== FLV.video || (codec !== FLV.h264 && codec !== FLV.h265)) return undefined;
+    const data = body.subarray(5);
+    if (content === 0) this.parameterSets = codec === FLV.h265 ? setsOfH265(data) : setsOfH264(data);
+    if (content !== 1) return undefined;
+    const isKey = head >> 4 === FLV.keyFrame;
+    const units = [...(isKey ? this.parameterSets : []), ...readUnits(data, 0, 4, data.length).units];
+    return {
+      payloadType: codec === FLV.h265 ? H265 : H264,
+      isKey,
+      data: join(units.flatMap((unit) => [START_CODE, unit])),
+    };
+  }
+}
+
+/** At most `count` units, each behind its length. */
+function readUnits(bytes: Uint8Array, start: number, lengthBytes: number, count: number) {
+  const units: Uint8Array[] = [];
+  let end = start;
+  while (units.length < count && end + lengthBytes < bytes.length) {
+    const first = end + lengthBytes;
+    end = first + numberAt(bytes, end, lengthBytes);
+    units.push(bytes.subarray(first, end));
+  }
+  return { units, end };
+}
+
+function setsOfH264(record: Uint8Array): Uint8Array[] {
+  const { units, end } = readUnits(record, 6, 2, numberAt(record, 5, 1) & 31);
+  return [...units, ...readUnits(record, end + 1, 2, numberAt(record, end, 1)).units];
+}
+
+function setsOfH265(record: Uint8Array): Uint8Array[] {
+  const sets: Uint8Array[] = [];
+  for (let kinds = numberAt(record, 22, 1), place = 23; kinds > 0; kinds--) {
+    const { units, end } = readUnits(record, place + 3, 2, numberAt(record, place + 1, 2));
+    sets.push(...units);
+    place = end;
+  }
+  return sets;
+}
+
+const numberAt = (bytes: Uint8Array, start: number, length: number) =>
+  bytes.subarray(start, start + length).reduce((value, byte) => value * 256 + byte, 0);
+
+function join(parts: Uint8Array[]): Uint8Array {
+  const whole = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
+  let place = 0;
+  for (const part of parts) {
+    whole.set(part, place);
+    place += part.length;
+  }
+  return whole;
+}
