@@ -9,9 +9,11 @@ import sirv from "sirv";
 import { attachCompanion } from "./companion/companion.ts";
 import { Files } from "./companion/files.ts";
 import { startSamplePlatform } from "./sample/platform/platform.ts";
+import { nearbyDevices } from "./sample/recorder/commands/bluetooth.ts";
 import { startSampleRecorder } from "./sample/recorder/recorder.ts";
 
-const { PORT = "8080", RECORDER, BLUETOOTH = "" } = process.env;
+const { PORT = "8080", RECORDER } = process.env;
+const BLUETOOTH = process.env.BLUETOOTH || (RECORDER ? "" : nearbyDevices.join(","));
 const FILES = process.env.FILES || join(homedir(), "recorder-files");
 
 /** Where the sample platform is, so that logins which the pages remember stay right; any other port when it is taken. */

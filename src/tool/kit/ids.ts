@@ -40,6 +40,8 @@ export interface PickerProps extends RowProps {
   valueId?: string;
   popupId?: string;
   pickerId?: string;
+  /** Asked at Confirm: a choice that it refuses leaves the picker open. */
+  accepts?: (values: string[]) => boolean;
 }
 
 /** A row's ids: `cell` is what `RowCell` takes, `control` the id of its control. */

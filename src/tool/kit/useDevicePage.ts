@@ -36,6 +36,8 @@ interface Options {
   rest?: (text: string) => void;
   /** The settings of a Save. Null: nothing was read yet or the form is wrong. An empty list: say nothing. */
   save?: () => Settings | null;
+  /** Runs when the recorder took all settings of a Save. */
+  saved?: () => void;
   /** In place of the toasts that tell how a setting ended. */
   onStatus?: (ok: boolean, code?: number) => void;
 }
@@ -209,7 +211,7 @@ export function useDevicePage(options: Options): DevicePage {
       ask(false);
     },
     submit() {
-      if (save) change(save());
+      if (save) change(save(), options.saved);
     },
     send,
     change,

@@ -1,0 +1,37 @@
+import { list, t } from "../../texts.ts";
+import type { BleSlot, BleVendorMap } from "./bleUtils.ts";
+
+/** The links come before the info records, which are matched to them. */
+export const slotQueries = (): [string, number][] => [
+  ["$BLUETOOTHSUPPORTTYPE", 0],
+  ["$BLUETOOTHTYPE", 300],
+  ["$BLUETOOTHLINK", 600],
+  ["$BLUETOOTHINFO", 900],
+];
+
+export const emptySlot: BleSlot = { enable: "", type: "-1", mac: "", status: "", data: "" };
+
+/** An info record takes the place of the slots of its type. It has no vendor of its own. */
+export function withInfo(slots: readonly BleSlot[], info: BleSlot): BleSlot[] {
+  const isMeant = ({ type }: BleSlot) => type === info.type;
+  const vendor = slots.filter(isMeant).at(-1)?.vendor;
+  return slots.map((slot) => (isMeant(slot) ? { ...info, vendor } : slot));
+}
+
+export const vendorName = (vendors: BleVendorMap, type: string, vendor = "") =>
+  vendor && (vendors[type]?.[vendor] ?? t("bluetooth.unknownVendor"));
+
+const units: Record<string, [namePosition: number, unit: string]> = {
+  1: [0, "L"],
+  2: [2, "°C"],
+  3: [1, "%"],
+  4: [3, "%"],
+};
+
+/** A reading of an unknown kind stands under its code. */
+export const readings = (data: BleSlot["data"]) =>
+  (data || []).map((entry) => {
+    const [code = "", value = ""] = entry.split("^");
+    const [position = -1, unit = ""] = units[code] ?? [];
+    return { label: list("bluetooth.unitList")[position] ?? code, value: `${value} ${unit}`.trim() };
+  });
