@@ -46,9 +46,11 @@ export function createAudio(visit: Visit, entries: ChannelEntry[]) {
 
   async function talk(entry: ChannelEntry) {
     isStarting.value = true;
-    await silence();
+    const silenced = silence();
     entry.muted = true;
-    const isOn = !visit.hasEnded && (await intercom.start(entry.channel));
+    await silenced;
+    // The channel or its page may have been closed meanwhile.
+    const isOn = entry.muted && !visit.hasEnded && (await intercom.start(entry.channel));
     Object.assign(entry, { muted: isOn, speakerOn: isOn });
     isStarting.value = false;
   }

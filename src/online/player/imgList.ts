@@ -38,6 +38,7 @@ export const imgList = {
     "M12 21c-4-4-7-7.5-7-11a7 7 0 0 1 14 0c0 3.5-3 7-7 11zM9.5 10a2.5 2.5 0 1 0 5 0a2.5 2.5 0 1 0-5 0",
   ),
   narrow: lineIcon("M9 4v5H4M20 9h-5V4M15 20v-5h5M4 15h5v5"),
+  download: lineIcon("M12 4v11M7 10.5l5 5 5-5M5 20h14"),
   prev: lineIcon("M15 5l-7 7 7 7"),
   next: lineIcon("M9 5l7 7-7 7"),
 };

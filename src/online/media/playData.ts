@@ -1,0 +1,72 @@
+import { PICTURES, WEBRTC_ADDRESS } from "../../protocol/platform/mediaJson.ts";
+import { MediaUtils } from "../kit/mediaUtils.ts";
+import { mediaApi } from "../player/mediaApi.ts";
+import type { MediaRow } from "./rows.ts";
+
+export interface Recording {
+  playUrl?: string;
+  deviceId: string;
+  channel: number;
+}
+
+const STOP = 2;
+
+export async function startRecorderPlayback(deviceId: string, { logicalChannel, startTime, endTime }: MediaRow) {
+  const reply = await mediaApi.startPlayBackDeviceVideo({
+    deviceId,
+    channelArray: [logicalChannel],
+    dataType: 2,
+    streamType: 0,
+    playBackMethod: 0,
+    playBackMultiple: 0,
+    startTime,
+    endTime,
+    playFormat: WEBRTC_ADDRESS,
+  });
+  return reply?.previewRespArray?.[0];
+}
+
+export async function startServerPlayback(deviceId: string, row: MediaRow): Promise<Recording | undefined> {
+  const reply = await mediaApi.startPlayBackFtpServerFileByWebrtc({
+    strDeviceId: deviceId,
+    nChn: row.logicalChannel,
+    nStream: row.streamType,
+    strStartTime: row.startTime,
+    strEndTime: row.endTime,
+    ftpServerId: row.ftpServerId,
+  });
+  return reply && { playUrl: reply.playUrl, deviceId, channel: row.logicalChannel };
+}
+
+export const stopPlayback = (deviceId: string, channelArray: number[]) =>
+  mediaApi.controlPlayBackDeviceVideo({
+    deviceId,
+    channelArray,
+    playControlType: STOP,
+    playBackMultiple: 0,
+    dragTime: "",
+  });
+
+/** A picture that the platform doesn't have yet is asked of the recorder, once. */
+export async function fetchRecorderPicture(
+  deviceId: string,
+  { logicalChannel: channel, startTime, endTime }: MediaRow,
+) {
+  const look = { deviceId, pictureTime: startTime, channel };
+  let picture = (await mediaApi.previewDownloadPicture(look))?.pictureInfoArray?.[0];
+  if (!picture) {
+    const accepted = await mediaApi.startDownloadDeviceMediaFileV2({
+      startTime,
+      endTime,
+      downloadType: PICTURES,
+      channelArray: [channel],
+      streamType: 0,
+      storeType: 0,
+      downloadFileFormat: "5",
+      fileSavedPosition: "2",
+      deviceIdArray: [deviceId],
+    });
+    picture = accepted && (await mediaApi.previewDownloadPictureV2(look))?.pictureInfoArray?.[0];
+  }
+  return picture && MediaUtils.base64ToBlob(`data:image/gif;base64,${picture.pictureContent}`);
+}

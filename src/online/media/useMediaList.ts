@@ -1,0 +1,65 @@
+import { onBeforeUnmount, onMounted, ref, shallowRef } from "vue";
+import { codes, encodeVideoSend } from "../../protocol/platform/messages.ts";
+import { useOnlineCarStore } from "../host/carStore.ts";
+import { closeToast, LONGEST_WAIT, showLoading, toast } from "../kit/toasts.ts";
+import { useTimers } from "../kit/useTimers.ts";
+import { socket, useSocketReply } from "../platform/socket.ts";
+import { mediaApi } from "../player/mediaApi.ts";
+import { errorText, t } from "../texts/catalogue.ts";
+import { searchFtpPictures } from "./pictureService.ts";
+import { type MediaRow, rowOf } from "./rows.ts";
+import type { Search } from "./search.ts";
+
+const START_DELAY = 100;
+
+/** Runs the last search, and holds what it finds. `onRows` is told of every part of it. */
+export function useMediaList(onRows: () => void) {
+  const search = useOnlineCarStore().historySearchData as Search;
+  const { later, cancelAll } = useTimers();
+  const rows = shallowRef<MediaRow[]>([]);
+  /** A reply has come, or the time is up. */
+  const hasEnded = ref(false);
+  let isShown = true;
+  let isAsked = false;
+
+  /** A recorder may send its list in several parts. */
+  function add(found: MediaRow[] = []) {
+    if (!isShown) return;
+    rows.value = [...rows.value, ...found].sort((a, b) => a.logicalChannel - b.logicalChannel);
+    hasEnded.value = true;
+    cancelAll();
+    closeToast();
+    onRows();
+  }
+
+  async function fetchList() {
+    showLoading(t("videoPlay.toast[0]"));
+    later(LONGEST_WAIT, () => {
+      hasEnded.value = true;
+      toast(t("videoPlay.toast[1]"));
+    });
+    if (search.playType === "video") {
+      isAsked = true;
+      socket.send(encodeVideoSend(search.obj));
+    } else if (search.playType === "image") {
+      add((await mediaApi.searchDeviceMediaFileList(search.obj))?.mediaFileLists?.map(rowOf));
+    } else if (search.playType === "ftpVideo") {
+      const { filterChn } = search.obj;
+      const files = (await mediaApi.searchStoreServerMediaFiles(search.obj))?.mediaFileLists;
+      add(files?.filter((file) => !filterChn || file.logicalChannel === filterChn).map(rowOf));
+    } else if (search.playType === "ftpImage") {
+      const { rows: found, errorCode = 0 } = await searchFtpPictures(search.obj, () => isShown);
+      add(found);
+      const message = errorText(errorCode);
+      if (message && isShown) toast(message);
+    }
+  }
+
+  useSocketReply(codes.mediaFilesReply, ({ mediaFileLists }) => isAsked && add(mediaFileLists?.map(rowOf)));
+  onMounted(() => later(START_DELAY, fetchList));
+  onBeforeUnmount(() => {
+    isShown = false;
+    closeToast();
+  });
+  return { rows, hasEnded };
+}
