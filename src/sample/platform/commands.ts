@@ -44,6 +44,15 @@ export function commandSession(platform: Platform): (code: number, body: Uint8Ar
     return acknowledge(deviceId, target?.online ? work(target) : NotOnline);
   };
 
+  /** A recorder whose terminal number changes is known by the new one from then on, unless that is another's. */
+  const register = (target: Vehicle, setting: string) => {
+    const number = setting.split(",")[2] ?? "";
+    const owner = platform.vehicles.find(({ deviceId }) => deviceId.replace(/^0/, "") === number.replace(/^0/, ""));
+    if (!/^\d+$/.test(number) || (owner && owner !== target) || !target.recorder.set(setting)) return Fail;
+    if (number !== target.deviceId) target.deviceId = number.replace(/^0/, "");
+    return Success;
+  };
+
   const answers: Record<number, (body: Uint8Array) => Uint8Array[]> = {
     [codes.heartbeat]: () => [gobalPant()],
 
@@ -66,6 +75,9 @@ export function commandSession(platform: Platform): (code: number, body: Uint8Ar
     [codes.setText]: (body) =>
       decodeMessage(SetTextIssuedRequestSchema, body).textIssuedCont.map(({ deviceId, textContent }) =>
         change(deviceId, (target) => {
+          // A text that is no command is a message to the driver.
+          if (/^[^$]/.test(textContent)) return Success;
+          if (textContent.startsWith("$BUS,")) return register(target, textContent);
           if (!textContent.startsWith("$WAKEUP")) return target.recorder.set(textContent) ? Success : Fail;
           target.lowPower = false;
           return Success;
@@ -77,6 +89,7 @@ export function commandSession(platform: Platform): (code: number, body: Uint8Ar
       return [
         change(deviceId, ({ recorder }) => {
           if (password !== user?.digest) return WRONG_PASSWORD;
+          if (command < 1 || command > 4) return Fail;
           const [, fuel = "0", power = "0"] = /,(\d),(\d);/.exec(recorder.query("$FUELANDELECTSTATUS") ?? "") ?? [];
           const cut = String(command % 2);
           recorder.set(`$FUELANDELECTSTATUS,${command <= 2 ? `${cut},${power}` : `${fuel},${cut}`}`);

@@ -1,4 +1,5 @@
 import { DeviceListGroupType } from "../../protocol/platform/gen/platform_pb.ts";
+import { registration } from "../recorder/commands/registration.ts";
 import { createSampleVehicle, type SampleVehicle } from "../recorder/vehicle.ts";
 
 export interface Group {
@@ -96,7 +97,7 @@ export function createVehicle(fleet: Fleet, index: number): Vehicle {
     lowPower,
     located: online && index % 29 !== 7,
     get recorder() {
-      recorder ??= createSampleVehicle(circuits);
+      recorder ??= createSampleVehicle({ ...circuits, $BUS: registration(this.deviceId, this.deviceName) });
       return recorder;
     },
   };

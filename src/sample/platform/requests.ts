@@ -31,6 +31,8 @@ export function answerRequest(
 ): Reply | Promise<Reply> | undefined {
   const ofMap = answerMapRequest(path);
   if (ofMap) return { status: 200, ...ofMap };
+  // The call to read the vehicles anew: this platform has them at once.
+  if (path === "UserDbUpdateEnd") return { status: 200, body: "" };
   if (path === PROTO_TEST_PATH) return answerProtoTest(headers, body);
   const picture = path.startsWith(ATTACHMENTS) && platform.records.pictures.get(path.slice(ATTACHMENTS.length));
   if (picture) return answerPicture(picture);

@@ -19,3 +19,9 @@ export function getTimePosition(time: string, wheels: { values: readonly string[
     if (part !== undefined) wheel.defaultIndex = wheel.values.indexOf(part);
   }
 }
+
+/** The month counts from 1; one that doesn't exist has no days. */
+export function daysInMonth(year: number, month: number): number {
+  const isLeap = year % 4 === 0 && (year % 100 !== 0 || year % 400 === 0);
+  return [31, isLeap ? 29 : 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31][month - 1] ?? 0;
+}

@@ -66,6 +66,12 @@ const patience = 10_000;
 /** A step of a chain is asked for anew in this rhythm. */
 const repeatTime = 2000;
 
+/** The toast that tells how a setting ended. */
+export function tellResult(ok: boolean) {
+  if (ok) showSuccessToast(t("toast[1]"));
+  else showFailToast(t("toast[2]"));
+}
+
 /** The talk of one page with the recorder. A page may hold others that have a talk of their own. */
 export function useDevicePage(options: Options): DevicePage {
   const { queries, read, resends = 0, silenceText, replies = {}, optional = [], rest, save, onStatus } = options;
@@ -165,7 +171,7 @@ export function useDevicePage(options: Options): DevicePage {
     for (const [command, atMs] of queries?.(isOpening) ?? []) at(atMs, () => send(command));
   }
 
-  const tell = onStatus ?? ((ok) => (ok ? showSuccessToast(t("toast[1]")) : showFailToast(t("toast[2]"))));
+  const tell: NonNullable<Options["onStatus"]> = onStatus ?? tellResult;
   /** The settings that were sent last, until all their results have come. */
   let sent: { open: number; hasFailed: boolean; stopWaiting(): void; taken?(): void } | undefined;
 

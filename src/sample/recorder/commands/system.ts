@@ -55,7 +55,7 @@ export const commands: Commands = {
   $FACTORYRESET: {
     query(_, memory) {
       memory.reset();
-      return null;
+      return "$FACTORYRESET,Success;";
     },
   },
 };

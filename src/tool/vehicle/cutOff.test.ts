@@ -1,0 +1,54 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import { openDevicePage } from "../../../test/devicePage.ts";
+import { callJSResult_Status } from "../host/answers.ts";
+import CutOff from "./CutOff.vue";
+import { controlRequest } from "./cutOff.ts";
+
+const password = "900150983cd24fb0d6963f7d28e17f72";
+
+test.each([
+  ["fuel", "1", 1],
+  ["fuel", "0", 2],
+  ["power", "1", 3],
+  ["power", "0", 4],
+  ["fuel", "7", null],
+] as const)("%s in state %s is command %s", (circuit, state, command) => {
+  expect(controlRequest(circuit, state, "u", " abc ")).toEqual(command && { userName: "u", password, command });
+});
+
+const button = () => document.getElementById("src-views-phaseEleven-outage-btn-setOil") as HTMLElement;
+
+async function cutFuel() {
+  const page = await openDevicePage(CutOff, { commands: { $FUELANDELECTSTATUS: "$FUELANDELECTSTATUS,0,1;" } });
+  await page.pick("Fuel Circuit", "Off");
+  await page.tap("Save");
+  for (const typed of ["  ", "abc", "abc"]) {
+    await page.type("Password", typed);
+    button().click();
+    await page.pass(0);
+  }
+  expect(page.posted.slice(1)).toMatchObject([{ code: 10007, send: { eventId: 1, data: { password, command: 1 } } }]);
+  return page;
+}
+
+test.each([
+  ["Success", undefined, "Setup succeeded", 2],
+  ["Fail", 1004, "Password error", 1],
+  ["Fail", 1, "Setup failed", 1],
+])("%s %s shows %s", async (result, code, toast, queries) => {
+  const page = await cutFuel();
+  callJSResult_Status(result, code);
+  await page.pass(30_000);
+  expect(page.text()).toContain(toast);
+  expect(page.sent).toHaveLength(queries);
+});
+
+test("without a result the buttons are free after 15 s, and the state is read", async () => {
+  const page = await cutFuel();
+  await page.pass(14_900);
+  expect(button().className).toContain("loading");
+  await page.pass(1000);
+  expect(button().className).not.toContain("loading");
+  expect(page.row("Fuel Circuit").querySelector(".value")?.textContent).toBe("On");
+});

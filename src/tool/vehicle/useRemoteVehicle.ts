@@ -1,0 +1,92 @@
+import { showSuccessToast, showToast } from "vant";
+import { postAN } from "../host/postAN.ts";
+import { openLoading } from "../kit/loading.ts";
+import type { DevicePage } from "../kit/useDevicePage.ts";
+import { useCarStore } from "../stores.ts";
+import { t } from "../texts.ts";
+
+/** The platform had no answer from the recorder, which may have left already to come back under its new number. */
+const TIMED_OUT = 20;
+
+interface Identity {
+  deviceId: string;
+  deviceName: string;
+}
+
+/** The vehicle page's talk through a platform, where the terminal number is the recorder's address. */
+export function useRemoteVehicle(page: DevicePage, nowCmd: string) {
+  const car = useCarStore();
+  /** Who the recorder was, while it isn't known whether it took its new number. */
+  let former: Identity | undefined;
+  let stopWait = () => {};
+  let searchTimers: (() => void)[] = [];
+
+  function stopSearch() {
+    for (const stop of searchTimers) stop();
+    searchTimers = [];
+  }
+
+  function expectReply(ms: number) {
+    stopSearch();
+    searchTimers.push(
+      page.later(ms, () => {
+        stopSearch();
+        showToast(t("wifi.searchError"));
+      }),
+    );
+  }
+
+  function reSearch() {
+    expectReply(5000);
+    searchTimers.push(page.every(1000, () => page.send(nowCmd)));
+  }
+
+  function saveLocal(identity: Identity) {
+    postAN.ANSetOtherData(identity, 1);
+    car.setDeviceId(identity.deviceId);
+  }
+
+  return {
+    search() {
+      expectReply(3000);
+      page.send(nowCmd);
+    },
+
+    /** A setting that leaves the number alone. */
+    change(settings: string[] | null) {
+      former = undefined;
+      page.change(settings);
+    },
+
+    /** The setting still goes to the old address; all that follows goes to the new one. */
+    register(setting: string, identity: Identity, formerName: string) {
+      former = { deviceId: car.deviceId, deviceName: formerName };
+      postAN.ANsendSetting(setting);
+      saveLocal(identity);
+      postAN.ANSetOtherData({}, 3);
+      stopSearch();
+      stopWait();
+      openLoading("open", car.carSearchTime);
+      stopWait = page.later(car.carSearchTime * 1000, reSearch);
+    },
+
+    /** `isCurrent`: the reply carries the number that the tool addresses now. */
+    takeReply(isCurrent: boolean) {
+      stopSearch();
+      if (!former || !isCurrent) return void showToast(t("toast[0]"));
+      former = undefined;
+      stopWait();
+      showSuccessToast(t("toast[1]"));
+    },
+
+    /** False while the outcome is still open. */
+    takeResult(ok: boolean, code?: number): boolean {
+      if (former && !ok && code === TIMED_OUT) return false;
+      if (former && !ok) saveLocal(former);
+      former = undefined;
+      stopWait();
+      stopSearch();
+      return true;
+    },
+  };
+}
