@@ -1,8 +1,8 @@
+import { Fragments } from "../protocol/recorder/fragments.ts";
 import { type FrameMessage, packFrames } from "../protocol/recorder/frame.ts";
 import { MessageId } from "../protocol/recorder/requests.ts";
 import { encode8f07 } from "../protocol/recorder/transfer.ts";
 import type { Files } from "./files.ts";
-import { Fragments } from "./fragments.ts";
 
 const folder = "_doc/MDVR/file";
 const exportedFile = `${folder}/UserCfg.ini`;

@@ -1,5 +1,6 @@
 import type { Socket } from "node:net";
 import type { BinaryEvent, Options, PlaybackRequest, Result } from "../protocol/companion.ts";
+import { ListJoiner } from "../protocol/recorder/fragments.ts";
 import { type FrameMessage, FrameReader, packFrame } from "../protocol/recorder/frame.ts";
 import { encodeGbk } from "../protocol/recorder/gbk.ts";
 import { decode1205 } from "../protocol/recorder/reply.ts";
@@ -13,7 +14,6 @@ import {
 import { sizeText } from "../protocol/recorder/size.ts";
 import { DOWNLOAD, decode0f07, encode9201, PacketReader, TRANSPARENT } from "../protocol/recorder/transfer.ts";
 import type { Files } from "./files.ts";
-import { Fragments } from "./fragments.ts";
 import { ParameterExport, packParameterFile } from "./parameterFile.ts";
 import { RecorderLink } from "./recorderLink.ts";
 import { type Download, downloadRecording } from "./recording/recording.ts";
@@ -36,7 +36,7 @@ export class RecorderSession {
   /** The operation to which the link reports. */
   private linkId = 0;
   private exported?: ParameterExport;
-  private listed?: Fragments;
+  private readonly list = new ListJoiner();
   private live: StreamServer[] = [];
   private recording?: { server?: StreamServer; download?: Download };
 
@@ -92,7 +92,7 @@ export class RecorderSession {
   async send({ code, text }: Options<"clientSend">) {
     const { link } = this;
     if (!link) return;
-    if (code === MessageId.ResourceListQuery) this.listed = undefined;
+    if (code === MessageId.ResourceListQuery) this.list.reset();
     if (code === MessageId.ConfigExportRequest) {
       this.exported?.abandon();
       this.exported = new ParameterExport(this.files, (event) => this.report(event));
@@ -177,21 +177,16 @@ export class RecorderSession {
     }
   }
 
-  /** A list with a hole isn't delivered: all its records behind the hole would be read from the wrong place. */
   private readList(message: FrameMessage) {
-    if ((message.fragmentNumber ?? 1) === 1) this.listed = new Fragments();
-    if (this.listed?.add(message) === "broken") this.listed = undefined;
-    if (!this.listed || this.listed.awaitsMore) return;
-    const data = decode1205(this.listed.join()).data.map(
-      ({ logicalChannelNumber, startTime, endTime, fileSize, streamType }) => ({
-        logicalChannel: logicalChannelNumber,
-        startTime,
-        endTime,
-        fileSize: sizeText(fileSize),
-        streamType,
-      }),
-    );
-    this.listed = undefined;
+    const body = this.list.add(message);
+    if (!body) return;
+    const data = decode1205(body).data.map(({ logicalChannelNumber, startTime, endTime, fileSize, streamType }) => ({
+      logicalChannel: logicalChannelNumber,
+      startTime,
+      endTime,
+      fileSize: sizeText(fileSize),
+      streamType,
+    }));
     this.report({ code: 204, data });
   }
 }

@@ -1,3 +1,4 @@
+import { concat } from "./bytes.ts";
 /*
  * Formats that recorders' documents leave open. The stream packets and the playback request follow the public standard
  * JT/T 1078; none of this is proven on a real recorder, so it stays together here.
@@ -141,16 +142,6 @@ function findMark(bytes: Uint8Array, from: number): number {
     if (start < 0) return bytes.length;
   }
   return start;
-}
-
-function concat(parts: Uint8Array[]): Uint8Array {
-  const bytes = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
-  let length = 0;
-  for (const part of parts) {
-    bytes.set(part, length);
-    length += part.length;
-  }
-  return bytes;
 }
 
 /** The samples of a sound frame. Some recorders put four bytes of their encoder in front, with the length in words. */

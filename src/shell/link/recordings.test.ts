@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from "pinia";
 import { expect, test, vi } from "vitest";
 import { createApp, nextTick } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
-import { packFrame } from "../../protocol/recorder/frame.ts";
+import { packFrame, packFrames } from "../../protocol/recorder/frame.ts";
 import { encodeGbk } from "../../protocol/recorder/gbk.ts";
 import { bytesToHex } from "../../protocol/recorder/hex.ts";
 import { encode1205 } from "../../protocol/recorder/reply.ts";
@@ -11,7 +11,7 @@ import { sizeText } from "../../protocol/recorder/size.ts";
 import { loadTexts, t } from "../texts.ts";
 import ParameterExport from "./ParameterExport.vue";
 import RecordingSearch from "./RecordingSearch.vue";
-import { useTcpStore } from "./tcpStore.ts";
+import { onReply, useTcpStore } from "./tcpStore.ts";
 
 async function open(page: typeof RecordingSearch | typeof ParameterExport) {
   const phone = useFakePhone();
@@ -35,6 +35,9 @@ const receive = (tcp: ReturnType<typeof useTcpStore>, id: number, body: Uint8Arr
 test("a search asks for all of today's recordings and lists them by channel", async () => {
   vi.useFakeTimers({ now: new Date(2026, 0, 8, 9, 5, 3), toFake: ["Date"] });
   const { phone, tcp, root, press } = await open(RecordingSearch);
+  const start = root.querySelector("input") as HTMLInputElement;
+  start.value = "";
+  start.dispatchEvent(new Event("input"));
   press(t("recordings.search"));
   const [sent] = phone.zanthe.callsOf("clientSend") as { code: number; text: string[] }[];
   expect(sent?.code).toBe(37381);
@@ -60,6 +63,23 @@ test("a search asks for all of today's recordings and lists them by channel", as
   expect(root.textContent).toMatch(/1\.50KB.*4\.50KB.*3\.00KB.*-/s);
   expect(root.textContent).toContain("2026-01-08 07:00:00");
   vi.useRealTimers();
+});
+
+test.each([
+  [[0, 1, 2], [3000]],
+  [[0, 2], []],
+  [[1, 2], []],
+])("the fragments %j of a long list give lists of %j", async (order, lengths) => {
+  const { tcp } = await open(ParameterExport);
+  const recording = {
+    ...{ logicalChannelNumber: 1, alarmFlag: 0, audioVideoResourceType: 0, streamType: 1, storageType: 1, fileSize: 1 },
+    ...{ startTime: "26-01-08-07-00-00", endTime: "26-01-08-08-00-00" },
+  };
+  const frames = packFrames(0x1205, encode1205(1, Array(3000).fill(recording)));
+  const heard: number[] = [];
+  onReply(({ code, data }) => code === "1205" && heard.push(data.length));
+  for (const index of order) tcp.takeData(bytesToHex(frames[index] as Uint8Array));
+  expect(heard).toEqual(lengths);
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import { defineStore } from "pinia";
 import { markRaw } from "vue";
 import { type LinkEvent, type Off, phone, type RecordingQuery, type Zanthe } from "../../phone/phone.ts";
+import { ListJoiner } from "../../protocol/recorder/fragments.ts";
 import { FrameReader } from "../../protocol/recorder/frame.ts";
 import { stringToHexArray } from "../../protocol/recorder/hex.ts";
 import { type DeviceReply, decode } from "../../protocol/recorder/reply.ts";
@@ -32,6 +33,7 @@ export const useTcpStore = defineStore("tcp", {
   state: () => ({
     bridge: markRaw(createBridge()),
     received: markRaw(new FrameReader()),
+    recordingList: markRaw(new ListJoiner()),
     /** Commands go through it; null while there is no link. */
     TCPSocket: null as Zanthe | null,
     status: NO_LINK,
@@ -136,6 +138,7 @@ export const useTcpStore = defineStore("tcp", {
       // Fields can hold the passwords of networks, so only the command's name is logged.
       const name = /^\$\w+/.exec(String(command.text))?.[0] ?? "";
       PrintLog.log("send", command.code, name);
+      if (command.code === MessageId.ResourceListQuery) this.recordingList.reset();
       this.TCP_SEND(command);
     },
     closeTcp() {
@@ -181,7 +184,10 @@ export const useTcpStore = defineStore("tcp", {
     takeData(data: string | DeviceReply) {
       if (typeof data !== "string") return this.TCP_MESSAGE(data); // the LAN test server decodes by itself
       for (const frame of this.received.feed(stringToHexArray(data))) {
-        const reply = decode(frame);
+        const messageBody =
+          frame.messageID === MessageId.ResourceList ? this.recordingList.add(frame) : frame.messageBody;
+        if (!messageBody) continue;
+        const reply = decode({ ...frame, messageBody });
         if (!reply.code) continue;
         this.TCP_MESSAGE(reply);
         if (reply.code === "0f04") this.getFuncId(reply);

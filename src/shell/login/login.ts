@@ -50,6 +50,7 @@ export function useLogin(form: LoginForm) {
   onScopeDispose(cancel);
 
   function submit() {
+    setTimeout(() => app.initTheme(), 200);
     begin();
     if (launchVersion === LAUNCH_VERSION.IOS) tcp.bridge.getIOSVersion(({ code }) => app.SET_IOS_VERSION(code));
     tcp.bridge.startHttp();

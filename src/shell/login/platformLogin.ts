@@ -24,6 +24,7 @@ export function loadRootNode() {
     const { userName = "", userGuid = "" } = useUserStore().httpUserInfo;
     try {
       const [root] = (await getCarTree({ userName, userGuid })) || [];
+      PrintLog.log("根节点 --->", root);
       if (root) useCarStore().SET_ROOT_TREE({ ...root });
     } catch (failure) {
       PrintLog.warn("getRootNode", failure);

@@ -11,7 +11,7 @@ export function liveStreams(call: Call) {
   let closings = 0;
 
   return {
-    open({ ch, streamType }: VideoEvents[2]["playArr"][number]) {
+    playVideo({ ch, streamType }: VideoEvents[2]["playArr"][number]) {
       const channel = Number(ch);
       const before = closings;
       bridge.getAddress(({ address: ip }) => {

@@ -11,7 +11,7 @@ import type { Call } from "./useWebHost.ts";
 const EXPORTED_FILE = "_doc/MDVR/file/UserCfg.ini";
 
 /** 0 imports the recorder's parameter file, 1 exports it, 2 hands the exported one to other applications. */
-export function moveParameterFile(eventId: 0 | 1 | 2) {
+export function exportAndImport(eventId: 0 | 1 | 2) {
   const tcp = useTcpStore();
   if (eventId === 0) tcp.send({ code: MessageId.ConfigImportRequest, text: "UserConfg.ini" });
   if (eventId === 1) {

@@ -29,7 +29,7 @@ export function recordingTransfer(call: Call) {
     /** The page's word that a download is running. */
     isDownloading: false,
 
-    open(recording: RecordingRequest) {
+    playHistoryVideo(recording: RecordingRequest) {
       const isFirst = port === BASE_PORT;
       if (!isFirst) transfer.close();
       port++;

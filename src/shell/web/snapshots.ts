@@ -13,10 +13,12 @@ interface Buffer {
 const PATIENCE = 60_000;
 
 /** Puts pictures together that arrive in pieces of Base64 text, and saves them to the album. */
-export function snapshotAssembly(reply: Reply): (piece: SnapshotPiece) => void {
+export function snapshotAssembly(reply: Reply): (piece?: SnapshotPiece) => void {
   const buffers = new Map<string, Buffer>();
 
-  return ({ fileName, chunk, ...numbers }) => {
+  return (piece) => {
+    if (!piece) return reply({ code: 500, msg: "抓拍失败" });
+    const { fileName, chunk, ...numbers } = piece;
     const total = Number(numbers.total) || 1;
     const index = Number(numbers.index) || 0;
     if (typeof chunk !== "string" || !isPlainName(fileName)) {

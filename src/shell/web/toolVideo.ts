@@ -15,9 +15,9 @@ export function toolVideo(call: Call) {
 
   const events: { [Id in keyof VideoEvents]: (data: VideoEvents[Id]) => void } = {
     1: (search) => send({ code: MessageId.ResourceListQuery, text: search }),
-    2: ({ playArr }) => playArr.forEach(live.open),
+    2: ({ playArr }) => playArr.forEach(live.playVideo),
     3: live.close,
-    4: transfer.open,
+    4: transfer.playHistoryVideo,
     5: transfer.close,
     7: transfer.close,
     8: ({ isOpenListen, ch }) => {
@@ -32,7 +32,7 @@ export function toolVideo(call: Call) {
 
   return {
     transfer,
-    take({ eventId, data }: VideoEvent) {
+    getVideo({ eventId, data }: VideoEvent) {
       (events[eventId] as ((data: object) => void) | undefined)?.(data);
     },
     /** The page that was opened with this route is left. */

@@ -44,6 +44,18 @@ test("a mouse drags a picker, and its wheel turns it", async () => {
   await selected.filter({ hasText: "Shanxi" }).waitFor();
 });
 
+test("a mouse drags a slider", async () => {
+  await page.getByText("Operations").click();
+  await page.locator("#src-views-operations-card-10").click();
+  const knob = tool.locator(".van-slider:not(.van-slider--disabled) [role=slider]").first();
+  await knob.hover();
+  const { y = 0, height = 0 } = (await knob.boundingBox()) ?? {};
+  await page.mouse.down();
+  await page.mouse.move(0, y + height / 2, { steps: 5 });
+  await page.mouse.up();
+  await expect.poll(() => knob.getAttribute("aria-valuenow")).toBe(await knob.getAttribute("aria-valuemin"));
+});
+
 test("the guided setup leads over its eight steps and back to the menu", async () => {
   await page.getByText("Home").click();
   await page.getByText("Guided setup").click();

@@ -81,9 +81,13 @@ export const protocols = (isNew: boolean): Choice[] => (isNew ? newProtocols : o
 
 /** The recorder's value for each position of the list of platform types. */
 const platformTypeValues = [0, 1, 2, 3, 4, 5, 6, 7, 8, 54];
-export const platformTypes = () => choices(list("serveInfo.columns3"), platformTypeValues);
-export const standards = () => choices(list("serveInfo.columns4"));
-export const deviceStates = () => choices(list("platformSettings.deviceState"));
+/** The status page words these lists in a catalogue family of its own. */
+type Status = "platformStatus";
+export const platformTypes = (family: Status | "serveInfo" = "serveInfo") =>
+  choices(list(`${family}.columns3`), platformTypeValues);
+export const standards = (family: Status | "serveInfo" = "serveInfo") => choices(list(`${family}.columns4`));
+export const deviceStates = (family: Status | "platformSettings" = "platformSettings") =>
+  choices(list(`${family}.deviceState`));
 /** The text of an enable or registration code: 1 the first, 0 the second, anything else the third. */
 export const flagText = (texts: readonly string[], code: string) =>
   texts[code === "1" ? 0 : code === "0" ? 1 : 2] ?? "";

@@ -1,4 +1,5 @@
-import type { FrameMessage } from "../protocol/recorder/frame.ts";
+import { concat } from "./bytes.ts";
+import type { FrameMessage } from "./frame.ts";
 
 /** Far above any list of recordings or parameter file, in bytes. */
 const LONGEST = 0x400000;
@@ -28,6 +29,26 @@ export class Fragments {
   }
 
   join(): Uint8Array {
-    return Buffer.concat(this.pieces);
+    return concat(this.pieces);
+  }
+}
+
+/** Joins the fragments of recording lists. A list with a hole is lost: the records behind it would be misread. */
+export class ListJoiner {
+  private fragments?: Fragments;
+
+  /** The list's body, once it is whole. */
+  add(message: FrameMessage): Uint8Array | undefined {
+    if ((message.fragmentNumber ?? 1) === 1) this.fragments = new Fragments();
+    if (this.fragments?.add(message) === "broken") this.reset();
+    if (!this.fragments || this.fragments.awaitsMore) return undefined;
+    const body = this.fragments.join();
+    this.reset();
+    return body;
+  }
+
+  /** Forgets a list that has begun, which the fragments of the next one must not complete. */
+  reset() {
+    this.fragments = undefined;
   }
 }
