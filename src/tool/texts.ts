@@ -9,6 +9,11 @@ const { use, t, list } = createCatalogue<typeof en>();
 
 export { list, t };
 
+/** The names of a family's texts, for a page that gives the family once. */
+export type TextName<Family extends keyof typeof en> = {
+  [Name in keyof (typeof en)[Family] & string]: (typeof en)[Family][Name] extends string ? Name : never;
+}[keyof (typeof en)[Family] & string];
+
 type Loader = () => Promise<{ default: Texts<typeof en> }>;
 
 /** Also for the languages that have no catalogue. */

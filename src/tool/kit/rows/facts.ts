@@ -5,5 +5,6 @@ export interface Fact {
   /** Colours the value green or red. */
   good?: boolean;
   id?: string;
+  labelId?: string;
   valueId?: string;
 }

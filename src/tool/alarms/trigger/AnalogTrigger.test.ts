@@ -1,0 +1,41 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import { openDevicePage } from "../../../../test/devicePage.ts";
+import { callJSResult } from "../../host/answers.ts";
+import AnalogTrigger from "./AnalogTrigger.vue";
+
+const open = (funcList: string, commands = {}) =>
+  openDevicePage(AnalogTrigger, { start: { funcList }, commands, firstWait: 1200 });
+
+test.each([
+  ["127", "Demo mode", ["$ALGWORKMODE", "$ALGWORKMODE,1", "$GPSSIMUSPEED,80"]],
+  ["127,320", "Test mode", ["$AITESTMODE", "$AITESTMODE,1", "$GPSSIMUSPEED,50"]],
+  ["1270", "", ["$GPSSIMUSPEED,0"]],
+])("with the functions %s the mode is '%s'", async (functions, mode, commands) => {
+  const page = await open(functions);
+  if (mode) await page.pick(mode, "open");
+  await page.tap("Save");
+  expect(page.sent).toEqual(["$GPSSIMUSPEED", ...commands]);
+});
+
+test.each(["picker", "reply"])("a speed out of range is refused until the %s gives another", async (source) => {
+  const page = await open("127");
+  await page.type("simulation speed", "120.5");
+  await page.tap("Save");
+  expect(page.sent).toHaveLength(2);
+  if (source === "picker") await page.pick("Demo mode", "open");
+  else callJSResult("$GPSSIMUSPEED,80;");
+  await page.pass(1000);
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toBe("$GPSSIMUSPEED,80");
+});
+
+test("a mode that wasn't read isn't saved, but every tap fires its alarm", async () => {
+  const page = await open("127", { $ALGWORKMODE: { query: () => null } });
+  await page.tap("Save");
+  const radio = document.querySelector<HTMLElement>("[id$=algorithm-1] #analog-radio1");
+  expect(radio?.textContent).toBe("Eyes Closed");
+  radio?.click();
+  radio?.click();
+  expect(page.sent.slice(2)).toEqual(["$AIMANUAL,DSM,0,254", "$AIMANUAL,DSM,0,254"]);
+});
