@@ -14,22 +14,23 @@ export interface Track {
 
 export const NO_TRACK: Track = { total: 0, dataArr: [], allMileage: 0 };
 
-/** A local time in ms; one that can't be read lies before all others. */
-export const instant = (time = "") => Date.parse(time.replace(" ", "T")) || 0;
+/** A local time in ms. */
+const instant = (time: string) => Date.parse(time.replace(" ", "T")) || 0;
+
+/** The platform writes its times so that they sort as texts. */
+const byTime = ({ gpsTime: one = "" }: GpsRecord, { gpsTime: other = "" }: GpsRecord) =>
+  one < other ? -1 : Number(one > other);
 
 export function prepareTrack(gpsInfo: GpsRecord[], sensorConfig?: SensorName[]): Track {
-  const dataArr = fillSensorNames(sensorConfig, gpsInfo)
-    .map((record) => ({ record, at: instant(record.gpsTime) }))
-    .sort((one, other) => one.at - other.at)
-    .map(({ record }) => {
-      // The track service gives degrees where the others give hundredths.
-      for (const reading of record.sensorTemperatureHumidity ?? []) {
-        if (typeof reading.temperature === "number") reading.temperature = Math.round(reading.temperature * 100);
-      }
-      const decoded = decodeGpsRecord(record) as TrackRecord;
-      decoded.Time = record.gpsTime ?? "";
-      return decoded;
-    });
+  // The track service gives degrees where the others give hundredths. Records may share a reading.
+  for (const reading of new Set(gpsInfo.flatMap((record) => record.sensorTemperatureHumidity ?? []))) {
+    if (typeof reading.temperature === "number") reading.temperature = Math.round(reading.temperature * 100);
+  }
+  const dataArr = fillSensorNames(sensorConfig, gpsInfo.toSorted(byTime)).map((record) => {
+    const decoded = decodeGpsRecord(record) as TrackRecord;
+    decoded.Time = record.gpsTime ?? "";
+    return decoded;
+  });
   const hasOdometer = ({ mileage }: TrackRecord) => mileage !== "";
   const driven = Number(dataArr.findLast(hasOdometer)?.mileage) - Number(dataArr.find(hasOdometer)?.mileage);
   return { total: dataArr.length, dataArr, allMileage: Number(driven.toFixed(2)) || 0 };

@@ -19,6 +19,19 @@ test("records come back as they were sent, with nothing added", () => {
   expect(decodeSparse(SearchFullGpsRespSchema, encodeMessage(SearchFullGpsRespSchema, reply))).toEqual(reply);
 });
 
+test("parts that repeat are shared, those that differ are not, and equal records stay two", () => {
+  const record = (value: number, company: string) => ({
+    company,
+    additionInfo: [{ gpsAdditionId: 1, gpsAdditionCtn: [value] }],
+  });
+  const sent = [record(7, "Şeker"), record(7, "Şeker"), record(8, "Seker"), record(7, "Şeker")];
+  const bytes = encodeMessage(SearchFullGpsRespSchema, { gpsInfo: sent });
+  const { gpsInfo } = decodeSparse(SearchFullGpsRespSchema, bytes) as { gpsInfo: typeof sent };
+  expect(gpsInfo).toEqual(sent);
+  expect(gpsInfo[1]?.additionInfo[0]).toBe(gpsInfo[0]?.additionInfo[0]);
+  expect(gpsInfo[1]).not.toBe(gpsInfo[0]);
+});
+
 test("lists may come number by number, unknown fields are passed over, and a cut message is refused", () => {
   const bytes = Uint8Array.of(0x12, 6, 0x18, 1, 0x18, 0, 0x18, 1, 0x7a, 1, 0);
   expect(decodeSparse(SearchFullGpsRespSchema, bytes)).toEqual({ gpsInfo: [{ stateInfo: [1, 0, 1] }] });

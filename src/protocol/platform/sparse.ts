@@ -10,20 +10,23 @@ const scalars: Partial<Record<ScalarType, Read>> = {
   [ScalarType.UINT64]: (from) => String(from.uint64()),
   [ScalarType.BOOL]: (from) => from.bool(),
   [ScalarType.DOUBLE]: (from) => from.double(),
-  [ScalarType.STRING]: (from) => from.string(),
 };
+const utf8 = new TextDecoder();
+
+/** How many places of a list are compared with the list before it. */
+const COMPARED = 32;
 
 /**
  * Reads a message of very many like records, such as a track, with less work for the garbage collector: records hold
- * only what was sent, and a list of numbers that repeats the one before it is the same list, so nobody may change it.
+ * only what was sent, and a part that repeats that of the record before is the very same object in both.
  */
 export function decodeSparse(schema: DescMessage, bytes: Uint8Array): object {
-  return messageReader(schema)(new BinaryReader(bytes), bytes.length);
+  return messageReader(schema, bytes)(new BinaryReader(bytes), bytes.length);
 }
 
-function messageReader({ fields }: DescMessage) {
+function messageReader({ fields }: DescMessage, bytes: Uint8Array) {
   const readers: ReturnType<typeof fieldReader>[] = [];
-  for (const field of fields) readers[field.number] = fieldReader(field);
+  for (const field of fields) readers[field.number] = fieldReader(field, bytes);
   return (from: BinaryReader, length: number) => {
     const record: Fields = {};
     for (const end = from.pos + length; from.pos < end; ) {
@@ -36,41 +39,68 @@ function messageReader({ fields }: DescMessage) {
   };
 }
 
-function valueReader(field: DescField): Read {
-  const nested = field.message && messageReader(field.message);
-  if (nested) return (from) => nested(from, from.uint32());
-  // Enumerations have no scalar type.
-  const read = scalars[field.scalar ?? ScalarType.INT32];
-  if (!read) throw new Error(`No reader for the type of ${field.name}`);
-  return read;
+/** A call of the browser's decoder costs more than spelling out a short text such as a time. */
+function textOf(bytes: Uint8Array): string {
+  const isPlain = bytes.length < 64 && bytes.every((byte) => byte < 128);
+  return isPlain ? Reflect.apply(String.fromCharCode, undefined, bytes) : utf8.decode(bytes);
 }
 
-function fieldReader(field: DescField): (from: BinaryReader, record: Fields, wireType: WireType) => void {
-  const name = field.localName;
-  const read = valueReader(field);
-  const isPackable = !field.message && field.scalar !== ScalarType.STRING;
-  const values: unknown[] = [];
-  let last: unknown[] = [];
-
-  const readPacked = (from: BinaryReader) => {
+/** Reads a value that begins with its length, unless its bytes are those that it read last. */
+function unlessRepeated(bytes: Uint8Array, read: (from: BinaryReader, length: number) => unknown): Read {
+  let lastStart = 0;
+  let lastLength = -1;
+  let last: unknown;
+  return (from) => {
     const length = from.uint32();
-    let count = 0;
-    let isSame = true;
-    for (const end = from.pos + length; from.pos < end; count++) {
-      values[count] = read(from);
-      isSame &&= values[count] === last[count];
-    }
-    if (!isSame || count !== last.length) last = values.slice(0, count);
+    const start = from.pos;
+    if (start + length > bytes.length) throw new RangeError("The message is cut short");
+    let alike = 0;
+    if (length === lastLength) while (alike < length && bytes[start + alike] === bytes[lastStart + alike]) alike++;
+    if (alike !== lastLength || alike !== length) last = read(from, length);
+    lastStart = start;
+    lastLength = length;
+    from.pos = start + length;
     return last;
   };
+}
 
-  return (from, record, wireType) => {
-    const list = record[name] as unknown[] | undefined;
-    if (field.fieldKind !== "list") record[name] = read(from);
-    else if (isPackable) {
-      const more = wireType === WireType.LengthDelimited ? readPacked(from) : [read(from)];
-      record[name] = list ? list.concat(more) : more;
-    } else if (list) list.push(read(from));
-    else record[name] = [read(from)];
+function fieldReader(field: DescField, bytes: Uint8Array): (from: BinaryReader, to: Fields, type: WireType) => void {
+  const name = field.localName;
+  const readText = (from: BinaryReader, length: number) => {
+    from.pos += length;
+    return textOf(bytes.subarray(from.pos - length, from.pos));
+  };
+  const readLong = field.message ? messageReader(field.message, bytes) : field.scalar === ScalarType.STRING && readText;
+  // Enumerations have no scalar type.
+  const read = readLong ? unlessRepeated(bytes, readLong) : scalars[field.scalar ?? ScalarType.INT32];
+  if (!read) throw new Error(`No reader for the type of ${field.name}`);
+
+  if (field.fieldKind !== "list") {
+    return (from, to) => {
+      to[name] = read(from);
+    };
+  }
+
+  if (readLong) {
+    const places = Array.from({ length: COMPARED }, () => unlessRepeated(bytes, readLong));
+    return (from, to) => {
+      const list = to[name] as unknown[] | undefined;
+      const place = places[list?.length ?? 0];
+      const value = place ? place(from) : readLong(from, from.uint32());
+      if (list) list.push(value);
+      else to[name] = [value];
+    };
+  }
+
+  const values: unknown[] = [];
+  const readPacked = unlessRepeated(bytes, (from, length) => {
+    let count = 0;
+    for (const end = from.pos + length; from.pos < end; ) values[count++] = read(from);
+    return values.slice(0, count);
+  });
+  return (from, to, type) => {
+    const list = to[name] as unknown[] | undefined;
+    const more = type === WireType.LengthDelimited ? readPacked(from) : [read(from)];
+    to[name] = list ? list.concat(more) : more;
   };
 }

@@ -1,25 +1,29 @@
+import dayjs from "dayjs";
+import { twoDigits } from "../../kit/dates.ts";
 import { texts } from "../../texts/catalogue.ts";
 import { type AdditionItem, type Additions, type GpsRecord, isSet, sent, setPositions } from "./gpsRecord.ts";
+import { likeLast } from "./likeLast.ts";
 
 /** Writes what an item's values say. */
 type Rule = (to: Additions, values: number[], item: AdditionItem, record: GpsRecord) => void;
 
 const words = () => texts().carTree;
 
-const video =
-  (name: "alarmVideoLanguage" | "alarmVideo_"): Rule =>
-  (to, channels) => {
-    to.videoState = formatVideoChannels(words()[name], channels);
+function video(name: "alarmVideoLanguage" | "alarmVideo_"): Rule {
+  const format = likeLast((channels: number[]) => formatVideoChannels(words()[name], channels));
+  return (to, channels) => {
+    to.videoState = format(channels);
     if (to.videoState.length > 2) to.alarmVideo = to.videoState;
   };
+}
 
 /** What the items of the services' records mean, by their id. */
 const rules: Record<number, Rule> = {
   1(to, [tenths = 0]) {
-    to.mileage = (tenths / 10).toFixed(1);
+    to.mileage = formatMileage(tenths);
   },
   3(to, [tenths = 0]) {
-    to.recordSpeed = (tenths / 10).toFixed(2);
+    to.recordSpeed = formatRecordSpeed(tenths);
   },
   21: video("alarmVideoLanguage"),
   22: video("alarmVideo_"),
@@ -27,14 +31,13 @@ const rules: Record<number, Rule> = {
     to.alarmDisk = formatDiskErrors(storages);
   },
   37(to, signals) {
-    const names = setPositions(signals).map((position) => `,${words().statusSignalLang[position] ?? ""}`);
-    to.statusSignal = names.join("").length > 2 ? names.join("") : "";
+    to.statusSignal = formatSignals(signals);
   },
   48(to, [value = 0]) {
     to.wifiNumber = formatWifiSignal(value);
   },
   49(to, [value = 0], _, record) {
-    to.gpsNumber = formatGnssSignal(value, record);
+    to.gpsNumber = formatGnssSignal(value, isSet(record.stateInfo?.[1]));
   },
   234(to, parts) {
     to.sericeTime = normalizeDateTime(parts);
@@ -74,6 +77,14 @@ export function writeAdditions(to: Additions, record: GpsRecord) {
   }
 }
 
+const formatMileage = likeLast((tenths: number) => (tenths / 10).toFixed(1));
+const formatRecordSpeed = likeLast((tenths: number) => (tenths / 10).toFixed(2));
+
+const formatSignals = likeLast((signals: number[]) => {
+  const names = setPositions(signals).map((position) => `,${words().statusSignalLang[position] ?? ""}`);
+  return names.join("").length > 2 ? names.join("") : "";
+});
+
 const numbered = (name: string | undefined, numbers: number[]) => (numbers.length ? `${name}(${numbers})` : "");
 
 const formatVideoChannels = (text: string, channels: number[]) =>
@@ -84,37 +95,41 @@ const formatVideoChannels = (text: string, channels: number[]) =>
 
 const MAIN_STORAGES = 12;
 
-function formatDiskErrors(storages: number[]): string {
+const formatDiskErrors = likeLast((storages: number[]) => {
   const faulty = (some: number[]) => some.flatMap((fault, index) => (fault ? index + 1 : []));
   const [main, backup] = words().diskErrStr;
   return (
     numbered(main, faulty(storages.slice(0, MAIN_STORAGES))) + numbered(backup, faulty(storages.slice(MAIN_STORAGES)))
   );
-}
+});
 
-function formatWifiSignal(value: number): string {
+const formatWifiSignal = likeLast((value: number) => {
   const grades = words().wifiLanguageMap;
   if (value === 0 || value === 99 || value === 100) return `${grades.GPS_WIFI_NOSIGNAL}(${value})`;
   if (value < 10) return `${grades.GPS_WIFI_SIGNALWEAK}(${value})`;
   return `${value < 20 ? grades.GPS_WIFI_SIGNALMIDDLE : grades.GPS_WIFI_SIGNALSTRONG}(${value})`;
-}
+});
 
-function formatGnssSignal(value: number, { stateInfo }: GpsRecord): string {
+const formatGnssSignal = likeLast((value: number, isLocated: boolean) => {
   if (!value) return "";
   const { wifiLanguageMap: grades, locationStr } = words();
-  const text = (grade: string) => `${locationStr[Number(isSet(stateInfo?.[1]))]} ${grade}(${value})`;
+  const text = (grade: string) => `${locationStr[Number(isLocated)]} ${grade}(${value})`;
   if (value < 35) return text(grades.GPS_NOSIGNAL_BAD);
   if (value <= 40) return text(grades.GPS_SIGNAL_WEAK);
   return text(value <= 45 ? grades.GPS_SIGNAL_MIDDLE : grades.GPS_SIGNAL_STRONG);
-}
-
-const two = (value: number) => (value < 10 ? `0${value}` : value);
+});
 
 /** Year, month, day, hour, minute and second as a text; what is too large rolls over. */
-function normalizeDateTime([year, month, ...rest]: number[]): string {
-  const date = new Date(Number(year), Number(month) - 1, rest[0], rest[1], rest[2], rest[3]);
-  if (Number.isNaN(date.getTime())) return String(date);
-  // Written by hand, as a track needs it tens of thousands of times.
-  const day = `${String(date.getFullYear()).padStart(4, "0")}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
-  return `${day} ${two(date.getHours())}:${two(date.getMinutes())}:${two(date.getSeconds())}`;
+function normalizeDateTime(parts: number[]): string {
+  // Records that follow each other share their minute, and building a local date takes long.
+  const [year, month, day, hour, minute, second = Number.NaN] = parts;
+  const start = formatMinute(year, month, day, hour, Number(minute) + Math.floor(second / 60));
+  return start ? start + SECONDS[second % 60] : "Invalid Date";
 }
+
+const SECONDS = Array.from({ length: 60 }, (_, second) => `:${twoDigits(second)}`);
+
+const formatMinute = likeLast((...[year, month, day, hour, minute]: (number | undefined)[]) => {
+  const date = dayjs(new Date(Number(year), Number(month) - 1, day, hour, minute));
+  return date.isValid() ? date.format("YYYY-MM-DD HH:mm") : "";
+});

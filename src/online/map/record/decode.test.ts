@@ -31,6 +31,7 @@ const cases: [string, GpsRecord, object][] = [
   ["occlusion after loss", items([21, 1], [22, 0, 1]), { videoState: "视频遮挡(2)", alarmVideo: "视频遮挡(2)" }],
   ["no occlusion after loss", items([21, 1], [22, 0]), { videoState: "", alarmVideo: "视频丢失(1)" }],
   ["numbers", { stateInfo: set(1), ...items([1, 12345], [3, 501], [49, 41], [234, 2024, 13, 3, 9, 7, 5], [235, 87]) }, { mileage: "1234.5", recordSpeed: "50.10", gpsNumber: "定位 卫星数(41)", sericeTime: "2025-01-03 09:07:05", dayMileage: 8.7 }],
+  ["a leap second", items([234, 2024, 12, 31, 23, 59, 60]), { sericeTime: "2025-01-01 00:00:00" }],
   ["a driver", { additionInfo: [{ gpsAdditionId: 254, platform_extra: { driver: { driverName: "Kim" } } }] }, { driverName: "Kim" }],
   ["low power before alarm", { stateInfo: set(), deviceState: "1", deviceLowPower: 1, deviceInAlarm: 1 }, { icon: carStateIcons.lowPowerIcon }],
   ["no fix", { stateInfo: set(), deviceState: 1 }, { icon: carStateIcons.unlocatedIcon }],

@@ -11,7 +11,8 @@ import {
   sent,
   setPositions,
 } from "./gpsRecord.ts";
-import { formatSensorAlarms, writeSensors } from "./sensors.ts";
+import { likeLast } from "./likeLast.ts";
+import { readSensors } from "./sensors.ts";
 import { formatDoorStates, formatStateText, STATE, stateIcon } from "./states.ts";
 
 const GNSS_ALARMS = [4, 5, 6];
@@ -33,8 +34,7 @@ export function decodeGpsRecord(record: GpsRecord): DecodedRecord {
   // Field by field, as Object.assign would turn each record of a track into a slow hash table.
   const to = record as unknown as DecodedRecord;
   writeAdditions(to, record);
-  writeSensors(to, record);
-  const sensorAlarms = formatSensorAlarms(to.tempHumidityAlarm, to.tempHumidityAlarmSensors);
+  const sensors = readSensors(record.sensorConfig, ...(record.sensorTemperatureHumidity ?? []));
   const heading = Number.parseInt(String(record.direction ?? record.Direction), 10) || 0;
   const lat2 = degrees(record.latitude ?? record.Latitude, states[STATE.south]);
   const lon2 = degrees(record.longitude ?? record.Longitude, states[STATE.west]);
@@ -43,15 +43,19 @@ export function decodeGpsRecord(record: GpsRecord): DecodedRecord {
 
   to.dir = heading;
   to.direction = DIRECTIONS[Math.trunc((heading + 22) / 45) % 8] ?? (DIRECTIONS[0] as DirectionDescriptor);
-  to.speed = ((Number(record.speed ?? record.Speed) || 0) / 10).toFixed(2);
-  to.alarm = general && sensorAlarms ? `${general},${sensorAlarms}` : general || sensorAlarms;
+  to.speed = formatSpeed(Number(record.speed ?? record.Speed) || 0);
+  to.alarm = general && sensors.alarm ? `${general},${sensors.alarm}` : general || sensors.alarm;
   to.gnss = gnss;
   to.icon = stateIcon(record);
   to.accStatus = Number(!isMedia && isSet(states[STATE.ignition]));
-  to.status = formatStateText(record, to.statusSignal);
+  to.status = formatStateText(states, isMedia, to.statusSignal, record.Direction);
   to.loc = isMedia ? locationStr[isSet(states[STATE.located]) ? 1 : 0] : "";
   to.dataType = dataTypeLang[isSet(record.datatype) ? 0 : 1];
   to.doorStateText = formatDoorStates(states);
+  to.tempHumidityText = sensors.text;
+  to.tempHumidityAlarm = sensors.codes;
+  to.tempHumidityAlarmSensors = sensors.sensorsByCode;
+  to.tempHumidityParts = sensors.parts;
   to.lat = lat;
   to.lon = lon;
   to.lat2 = lat2;
@@ -61,7 +65,9 @@ export function decodeGpsRecord(record: GpsRecord): DecodedRecord {
   return to;
 }
 
-function alarmNames(flags: Flag[] | undefined) {
+const formatSpeed = likeLast((tenths: number) => (tenths / 10).toFixed(2));
+
+const alarmNames = likeLast((flags: Flag[] | undefined) => {
   const positions = setPositions(flags);
   const names = positions.length ? texts().carTree.alarmStr.split(",") : [];
   const group = (isGnss: boolean) =>
@@ -70,7 +76,7 @@ function alarmNames(flags: Flag[] | undefined) {
       .map((position) => names[position])
       .join(",");
   return { general: group(false), gnss: group(true) };
-}
+});
 
 function degrees(millionths: number | string | undefined, isNegative: Flag | undefined): number {
   const value = Number(millionths) / 1e6;

@@ -1,5 +1,6 @@
 import { texts } from "../../texts/catalogue.ts";
 import type { GpsRecord, SensorName, SensorReading, Sensors } from "./gpsRecord.ts";
+import { likeLast } from "./likeLast.ts";
 
 /** By their code: the platform's name, and the entry of the catalogue. */
 const ALARMS = [
@@ -28,7 +29,7 @@ export function fillSensorNames<R extends GpsRecord | GpsRecord[] | undefined>(
   sensorConfig: SensorName[] | undefined,
   records: R,
 ): R {
-  for (const record of [records ?? []].flat() as GpsRecord[]) {
+  for (const record of ([] as GpsRecord[]).concat(records ?? [])) {
     for (const reading of record.sensorTemperatureHumidity ?? []) {
       const name = nameOf(sensorConfig, reading);
       if (name) reading.name = name;
@@ -43,7 +44,8 @@ const isOff = (reading: SensorReading, name: "isTemperatureEnable" | "isHumidity
 
 const finite = (value: unknown) => (Number.isFinite(Number(value)) ? Number(value) : 0);
 
-export function writeSensors(to: Sensors, record: GpsRecord) {
+/** What a record's readings say, with the names that the record itself gives its sensors. */
+export const readSensors = likeLast((names: SensorName[] | undefined, ...readings: SensorReading[]) => {
   const { sensorAlarm, sensorConfig } = texts().carTree;
   const codes: number[] = [];
   const sensorsByCode: Record<number, number[]> = {};
@@ -62,8 +64,8 @@ export function writeSensors(to: Sensors, record: GpsRecord) {
     return { text: code === CONNECTION_ERROR ? sensorAlarm.abnormal : text, alarm: code !== 0 };
   };
 
-  for (const reading of record.sensorTemperatureHumidity ?? []) {
-    const name = reading.name?.trim() || nameOf(record.sensorConfig, reading);
+  for (const reading of readings) {
+    const name = reading.name?.trim() || nameOf(names, reading);
     if ((isOff(reading, "isTemperatureEnable") && isOff(reading, "isHumidityEnable")) || !(reading.id || name))
       continue;
     const degrees = `${(finite(reading.temperature) / 100).toFixed(1)}℃`;
@@ -77,13 +79,11 @@ export function writeSensors(to: Sensors, record: GpsRecord) {
       humiAlarm: humidity.alarm,
     });
   }
-  to.tempHumidityText = parts.map(({ label, tempText, humiText }) => `${label}:${tempText}/${humiText}`).join(" | ");
-  to.tempHumidityAlarm = codes;
-  to.tempHumidityAlarmSensors = sensorsByCode;
-  to.tempHumidityParts = parts;
-}
+  const text = parts.map(({ label, tempText, humiText }) => `${label}:${tempText}/${humiText}`).join(" | ");
+  return { text, codes, sensorsByCode, parts, alarm: formatSensorAlarms(codes, sensorsByCode) };
+});
 
-export function formatSensorAlarms(codes: number[], sensorsByCode: Record<number, number[]>): string {
+function formatSensorAlarms(codes: number[], sensorsByCode: Record<number, number[]>): string {
   const names = codes.flatMap((code) => {
     const entry = ALARMS[code]?.[1];
     const ids = sensorsByCode[code];

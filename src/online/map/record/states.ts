@@ -1,6 +1,7 @@
 import { texts } from "../../texts/catalogue.ts";
 import { carStateIcons } from "../pictures.ts";
 import { type Flag, type GpsRecord, isSet, sent } from "./gpsRecord.ts";
+import { likeLast } from "./likeLast.ts";
 
 /** Positions in a record's list of states. */
 export const STATE = { ignition: 0, located: 1, south: 2, west: 3, fullLoad: 8, loaded: 9 };
@@ -17,16 +18,17 @@ function details(states: Flag[]): string {
   return load + labels(states, CIRCUITS, stateArrayClose).join("") + labels(states, DOORS, stateArrayOpen).join("");
 }
 
-export function formatStateText({ stateInfo, State = [], Direction }: GpsRecord, statusSignal: string): string {
+export const formatStateText = likeLast((states: Flag[], isMedia: boolean, signals: string, heading?: string) => {
   const { onffStr, statusLang } = texts().carTree;
   const [on, off] = onffStr;
-  if (stateInfo?.length) return isSet(stateInfo[STATE.ignition]) ? `${on} ${statusSignal} ${details(stateInfo)}` : off;
-  if (!State.length) return "";
-  if (isSet(State[STATE.ignition])) return on;
-  return Direction && Number(Direction) === 0 ? off : `${statusLang[5]} ${details(State)}`;
-}
+  if (!states.length) return "";
+  if (isSet(states[STATE.ignition])) return isMedia ? on : `${on} ${signals} ${details(states)}`;
+  return !isMedia || (heading && Number(heading) === 0) ? off : `${statusLang[5]} ${details(states)}`;
+});
 
-export const formatDoorStates = (states: Flag[]) => labels(states, DOORS, texts().carTree.stateArrayOpen).join(" | ");
+export const formatDoorStates = likeLast((states: Flag[]) =>
+  labels(states, DOORS, texts().carTree.stateArrayOpen).join(" | "),
+);
 
 export function stateIcon(record: GpsRecord): string {
   if (!isSet(record.deviceState)) return carStateIcons.offlineIcon;
