@@ -1,6 +1,8 @@
 import { defineStore } from "pinia";
+import { markRaw } from "vue";
 import type { LocationQueryRaw, Router } from "vue-router";
 import { closeWebApp } from "./bridge.ts";
+import { tileLayer } from "./tileSources.ts";
 
 export const useOnlineAppStore = defineStore("app", {
   state: () => ({
@@ -10,6 +12,7 @@ export const useOnlineAppStore = defineStore("app", {
     /** The paths that `pushRouter` has opened, oldest first. */
     routerList: [] as string[],
     locale: "zh",
+    tileLayer: markRaw(tileLayer),
     /** The key of a tile source. */
     defaultMap: "amap",
     themeVariable: {
@@ -41,6 +44,8 @@ export const useOnlineAppStore = defineStore("app", {
     /** The function ids that the edition opens, joined by commas. */
     commonOpen: "",
     defaultStyle: {} as { themeColor?: string },
+    parentData: {},
+    pageTitle: "",
   }),
   actions: {
     pushRouter(router: Router, path: string, query?: LocationQueryRaw) {

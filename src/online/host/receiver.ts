@@ -24,10 +24,12 @@ const receiver: Pick<HostCallbacks, "receiveDataFromApp"> = {
   },
 };
 
+/** The fields of a server record that hold its outer and its inner address. */
+export const serverIpType = { SERVER_IP: "serverIp", SERVER_INNER_IP: "serverInnerIp" };
+
 const settings = {
   enMap: "Google",
-  /** The field of a server record that holds its address; the other one is "serverInnerIp". */
-  serverIp: "serverIp",
+  serverIp: serverIpType.SERVER_IP,
   wsReconnectMax: 5,
   wsReconnectTime: 5,
   mapCenter: { lat: 34.760995, lng: 109.910842 },

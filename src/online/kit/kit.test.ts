@@ -36,6 +36,16 @@ test("sizes, lengths and kinds of media", async () => {
   expect([blob.type, await blob.text()]).toEqual(["image/png", "hi"]);
 });
 
+test("streams and ports of media, and the addresses that may be saved", () => {
+  const streams = [0, "1", 2, 3].map((streamType) => MediaUtils.setStreamType({ streamType }, ["main", "sub"]));
+  expect(streams).toEqual([undefined, "main", "sub", undefined]);
+  const ports = [6, 5, 3].map((serverType) => MediaUtils.handlePort({ serverType, serverPort: 80 } as never, "10211"));
+  expect(ports).toEqual([1337, 1341, 80]);
+  const click = vi.spyOn(HTMLAnchorElement.prototype, "click").mockImplementation(() => {});
+  for (const address of [" JavaScript:alert(1)", "http://127.0.0.1/a.jpg"]) MediaUtils.saveImg(address);
+  expect(click.mock.contexts).toMatchObject([{ href: "http://127.0.0.1/a.jpg", isConnected: false }]);
+});
+
 test.each(["zh", "en", "ru"])("in %s every alarm bit has its place", async (language) => {
   await setLanguage(language);
   const names = texts().carTree.alarmStr.split(",");

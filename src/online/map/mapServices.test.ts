@@ -2,10 +2,10 @@
 import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { useOnlineAppStore } from "../host/appStore.ts";
+import { tileSourcesOf } from "../host/tileSources.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
 import { chosenTileSource } from "./mapServices.ts";
 import { reverseGeocode } from "./reverseGeocode.ts";
-import { tileSourcesOf } from "./tileSources.ts";
 
 beforeEach(() => void setActivePinia(createPinia()));
 

@@ -1,7 +1,7 @@
 import { samplePlatform } from "../../ui/samplePlatform.ts";
 import { useOnlineAppStore } from "../host/appStore.ts";
+import type { TileSource } from "../host/tileSources.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
-import { type TileSource, tileLayer } from "./tileSources.ts";
 
 /** The sample platform has a world of its own, with tiles and addresses; its vehicles drive nowhere else. */
 function sampleWorld(): string | undefined {
@@ -12,7 +12,8 @@ function sampleWorld(): string | undefined {
 
 /** The source that the user has chosen; none while the shell hasn't said which, and none for an unknown key. */
 export function chosenTileSource(): TileSource | undefined {
-  const source = useOnlineUserStore().httpInfo.ip ? tileLayer[useOnlineAppStore().defaultMap] : undefined;
+  const { tileLayer, defaultMap } = useOnlineAppStore();
+  const source = useOnlineUserStore().httpInfo.ip ? tileLayer[defaultMap] : undefined;
   const world = sampleWorld();
   return source && world ? { template: `${world}/tiles/{z}/{x}/{y}.svg`, options: {} } : source;
 }

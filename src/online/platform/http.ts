@@ -8,7 +8,7 @@ import {
 import { postBytes } from "../../protocol/platform/http.ts";
 import type { Fields } from "../../protocol/platform/messages.ts";
 import { type ServerType, services } from "../../protocol/platform/services.ts";
-import { pageSettings } from "../host/receiver.ts";
+import { pageSettings, serverIpType } from "../host/receiver.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
 import { network } from "./network.ts";
 import { type Answer, HttpLogger } from "./requestLog.ts";
@@ -57,7 +57,7 @@ class ProtobufHttp extends HttpLogger {
   encodeServerInfo({ url, urlEnum }: Address): string {
     const server = urlEnum && serverOf(urlEnum);
     if (!server) return url;
-    const host = pageSettings.serverIp === "serverInnerIp" ? server.serverInnerIp : server.serverIp;
+    const host = pageSettings.serverIp === serverIpType.SERVER_INNER_IP ? server.serverInnerIp : server.serverIp;
     if (isSecure(useOnlineUserStore().httpInfo.port)) return `https://${host}:${server.serverHttpsPort}/${url}`;
     return `http://${host}:${server.serverPort}/${url}`;
   }

@@ -173,7 +173,7 @@ export default {
     snapshotClosed: "Снимок невозможен: видео этого канала закрыто",
   },
   trickPlay: {
-    title: "История маршрута",
+    title: "История трека",
     trick: "Маршрут",
     speed: "Скорость",
     speed1: "Скорость (км/ч)",
@@ -211,7 +211,7 @@ export default {
     trickDataFail: "Не удалось загрузить маршрут",
   },
   rtl: {
-    title: "Местоположение",
+    title: "Позиция онлайн",
     deviceId: "ID терминала",
     status: "Статус",
     moveSpeed: "Скорость движения",

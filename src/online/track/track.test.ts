@@ -45,6 +45,25 @@ test("a track is sorted by time, and measured between the records that have an o
   expect(trackStatistics(prepareTrack([at("10:00:00", 0)]))).toMatchObject({ totalMileage: 0, averageSpeed: "0.00" });
 });
 
+test("a reading that records share is turned into hundredths once", async () => {
+  await setLanguage("en");
+  const sensorTemperatureHumidity = [{ id: 1, isTemperatureEnable: true, temperature: -4.5 }];
+  const { dataArr } = prepareTrack([{ sensorTemperatureHumidity }, { sensorTemperatureHumidity }]);
+  expect(dataArr.map(({ tempHumidityParts }) => tempHumidityParts[0]?.tempText)).toEqual(["-4.5℃", "-4.5℃"]);
+});
+
+test("a track that outlasts its mask fills the list that is open by then", async () => {
+  const page = await openOnlinePage("/trackPlay");
+  page.platform.onRequest = () => new Promise((resolve) => setTimeout(resolve, 20_000));
+  await page.tap("-btn-quickTime-5");
+  await page.tap("-btn-search");
+  await page.pass(16_000);
+  expect(page.toast()).toBeUndefined();
+  await page.tap("-lang-overSpeed");
+  await page.pass(5000);
+  expect(page.has("-overSpeed-btn-group-9")).toBe(true);
+});
+
 async function search(range: number) {
   const page = await openOnlinePage("/trackPlay");
   await page.tap(`-btn-quickTime-${range}`);

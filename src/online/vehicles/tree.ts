@@ -1,4 +1,4 @@
-import { onBeforeUnmount } from "vue";
+import { onBeforeUnmount, watch } from "vue";
 import type { DeviceTreeNode } from "../../protocol/platform/tree.ts";
 import { pictureKeyOf } from "../../ui/tree/pictures.ts";
 import { groupLabel, isSameNode, isVehicle, useTreeLevel } from "../../ui/tree/useTreeLevel.ts";
@@ -15,12 +15,12 @@ export function useLevel({ groupsOnly = false } = {}) {
   const car = useOnlineCarStore();
   onBeforeUnmount(() => closeToast());
 
-  return useTreeLevel({
+  const level = useTreeLevel({
     groupsOnly,
     root: () => ({ ...user.rootNode }) as DeviceTreeNode,
     visited: () => user.allTreeNode,
     visit(node) {
-      car.treeInfo[node.id] = node;
+      if (!groupsOnly) car.treeInfo[node.id] = node;
       if (user.allTreeNode.some((known) => isSameNode(known, node))) return;
       user.allTreeNode.push(node);
       postToApp(70008, { arr: JSON.stringify(user.allTreeNode) });
@@ -33,6 +33,9 @@ export function useLevel({ groupsOnly = false } = {}) {
     onLoaded: (nodes) => (groupsOnly && nodes.length === 0 ? toast(t("car.noFleet")) : closeToast()),
     onTop: () => toast(t("car.currentLevel")),
   });
+  // Among groups, a node counts as opened only when it has some below it.
+  watch(level.current, (node) => node && Object.assign(car.treeInfo, { [node.id]: node }));
+  return level;
 }
 
 /** A node with its row's text, and in `isOnline` the key of its picture. */
