@@ -3,6 +3,7 @@ import { benchDownload } from "./download.ts";
 import { benchFrames } from "./frames.ts";
 import { benchLive } from "./live.ts";
 import { benchMaps } from "./maps.ts";
+import { benchOnlineVideo } from "./onlineVideo.ts";
 import { benchPages } from "./pages.ts";
 import { benchPlatform } from "./platform.ts";
 import { benchShell } from "./shell.ts";
@@ -16,6 +17,7 @@ for (const bench of [
   benchFrames,
   benchLive,
   benchMaps,
+  benchOnlineVideo,
   benchPages,
   benchPlatform,
   benchShell,

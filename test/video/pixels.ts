@@ -1,21 +1,14 @@
 import type { Frame } from "playwright-core";
 
-/** The red, green and blue of a canvas at a place, given as shares of its width and height. */
+/** The red, green and blue of a canvas or a video at a place, given as shares of its width and height. */
 export const pixel = (frame: Frame, selector: string, x: number, y: number) =>
   frame.locator(selector).evaluate(
-    (canvas: HTMLCanvasElement, place) => {
+    (canvas: HTMLCanvasElement | HTMLVideoElement, place) => {
+      const [width, height] =
+        "videoWidth" in canvas ? [canvas.videoWidth, canvas.videoHeight] : [canvas.width, canvas.height];
+      if (!width) return [];
       const context = new OffscreenCanvas(1, 1).getContext("2d");
-      context?.drawImage(
-        canvas,
-        Math.floor(canvas.width * place.x),
-        Math.floor(canvas.height * place.y),
-        1,
-        1,
-        0,
-        0,
-        1,
-        1,
-      );
+      context?.drawImage(canvas, Math.floor(width * place.x), Math.floor(height * place.y), 1, 1, 0, 0, 1, 1);
       return [...(context?.getImageData(0, 0, 1, 1).data ?? [])].slice(0, 3);
     },
     { x, y },

@@ -3,6 +3,7 @@ import { G711A } from "../../protocol/recorder/transfer.ts";
 import { Player } from "../../ui/video/player.ts";
 import { t } from "../texts/catalogue.ts";
 import { imgList } from "./imgList.ts";
+import { createPictureGate } from "./pictureGate.ts";
 
 export { preloadDecoder } from "../../ui/video/preload.ts";
 
@@ -32,14 +33,14 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, o
   let hasPicture = false;
   let isPaused = false;
   let isMuted = true;
-  /** Pictures build on those before them, so after a gap only a key frame can be shown. */
-  let awaitsKey = true;
+  const gate = createPictureGate();
 
   player.playInit([canvas]);
   player.onPicture = (width, height) => {
     if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
     if (!hasPicture) queueMicrotask(onPlay);
     hasPicture = true;
+    gate.drawn();
   };
 
   socket.binaryType = "arraybuffer";
@@ -55,8 +56,7 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, o
           if (!isMuted && !isPaused) player.playAudio(packet.data, ALAW);
           continue;
         }
-        awaitsKey = isPaused || (awaitsKey && !packet.isKey);
-        if (!awaitsKey) player.play(packet.data, 0, packet.payloadType);
+        if (gate.admits(packet.isKey, isPaused)) player.play(packet.data, 0, packet.payloadType);
       }
     } catch {
       fail();

@@ -1,0 +1,56 @@
+import { chromium, type Frame } from "playwright-core";
+import { findChromium } from "../scripts/chromium.mjs";
+import { chooseVehicle, logInToPlatform, openEntry } from "../test/steps.ts";
+import { startProduct } from "./product.ts";
+
+declare const __webrtcTrace: Record<string, string[]>;
+
+/** From a tap that asks for previews until this many tiles are live, in ms. */
+const timeOfTap = (online: Frame, selector: string, tiles: number) =>
+  online.evaluate(
+    async ({ selector, tiles }) => {
+      const began = performance.now();
+      document.querySelector<HTMLElement>(selector)?.click();
+      while (document.querySelectorAll(".live.on").length !== tiles) await new Promise((done) => setTimeout(done, 5));
+      return Math.round(performance.now() - began);
+    },
+    { selector, tiles },
+  );
+
+/** The online live view of the sample platform, once it has shown pictures. */
+export async function benchOnlineVideo(): Promise<string[]> {
+  const product = await startProduct();
+  const browser = await chromium.launch({ executablePath: findChromium() });
+
+  async function openClosed(plate: string) {
+    const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
+    await page.goto(product.url);
+    await logInToPlatform(page);
+    await chooseVehicle(page, plate);
+    const online = await openEntry(page, "Live view", "home");
+    await online.waitForFunction(() => document.querySelectorAll(".live.on").length === 4);
+    await closeAll(online);
+    return online;
+  }
+  async function closeAll(online: Frame) {
+    await online.click("[id$=videoSwitch]");
+    await online.waitForTimeout(1000);
+  }
+
+  const online = await openClosed("137 BMF 02");
+  const one = await timeOfTap(online, ".closed", 1);
+  await closeAll(online);
+  const four = await timeOfTap(online, "[id$=videoSwitch]", 4);
+  await online.page().close();
+
+  const withH265 = await openClosed("174 CAD 02");
+  await timeOfTap(withH265, ".closed", 1);
+  const trace = String(await withH265.evaluate(() => __webrtcTrace.play1));
+  const [decided = 0, playing = 0] = [...trace.matchAll(/fallback \w+ \+(\d+)/g)].map(([, ms]) => Number(ms));
+  await browser.close();
+  product.stop();
+  return [
+    `Online video: first picture ${one} ms after the request for one channel, ${four} ms for four (under 1000)`,
+    `Online video: the H.265 fallback shows ${playing - decided} ms after it is decided (under 1000)`,
+  ];
+}

@@ -1,0 +1,273 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from "vitest";
+import { fakeRtc } from "../../../test/fakeRtc.ts";
+import { openOnlinePage } from "../../../test/onlinePage.ts";
+import type { SamplePlatform } from "../../sample/platform/platform.ts";
+import { useOnlineCarStore } from "../host/carStore.ts";
+import { useOnlineUserStore } from "../host/userStore.ts";
+import { mediaApi } from "../player/mediaApi.ts";
+import { jpegOf } from "../player/still.ts";
+
+vi.mock("../player/flvPlayer.ts", () => ({ preloadDecoder() {} }));
+vi.mock("../player/still.ts", () => ({ jpegOf: vi.fn(() => `data:image/jpeg;base64,${"A".repeat(24_577)}`) }));
+
+/** The first vehicle with six cameras, of which the shell may claim more. */
+async function openLive({ devMaxChn = 6, prepare = (_: SamplePlatform) => {} } = {}) {
+  const rtc = fakeRtc();
+  const page = await openOnlinePage("/realVideo", {
+    init: { deviceData: { deviceId: "013930500000", deviceName: "100 ADK 02", devMaxChn } },
+    prepare(platform) {
+      Object.assign(platform.vehicles[0] ?? {}, { channels: 6 });
+      prepare(platform);
+    },
+  });
+  async function play() {
+    rtc.showPictures();
+    await page.pass();
+  }
+  await play();
+  const tiles = () => [...document.querySelectorAll<HTMLElement>("[id*=-btn-video-]")];
+  const stateOf = (tile: HTMLElement) =>
+    [".van-loading", ".failed", ".closed", ".live.on"].findIndex((selector) => tile.querySelector(selector));
+  return {
+    ...page,
+    ...rtc,
+    play,
+    /** A letter a tile: waiting, failed, closed or live. */
+    states: () =>
+      tiles()
+        .map((tile) => "wfcl"[stateOf(tile)])
+        .join(""),
+    streams: () => page.platform.streams.status().streams.map((name) => name.slice(8)),
+    sounds: () => page.platform.streams.status().streams.flatMap((name) => /\d_(talk|listening)/.exec(name)?.[0] ?? []),
+    sent: (code: number) => page.posted.filter((message) => message.code === code).map(({ body }) => body),
+    isOn: (id: string) => page.find(id).getAttribute("aria-pressed") === "true",
+    async turn(arrow: 0 | 1) {
+      await page.tap(document.querySelectorAll<HTMLElement>(".page-bar button")[arrow] as HTMLElement);
+      await play();
+    },
+    async answerIntercom(...results: object[]) {
+      for (const result of results) page.host.callJSResult_intercom?.(result);
+      await page.pass();
+    },
+  };
+}
+const STARTED = [{ code: "200" }, { type: "status", state: "running" }];
+
+test("four channels play at a time; a closed one stays closed, and one without an address fails", async () => {
+  const page = await openLive({ devMaxChn: 7 });
+  expect([page.states(), page.openPeers(), page.text("-currentChannels")]).toEqual([
+    "llllwwf",
+    4,
+    "Showing channels 1-4",
+  ]);
+  const reported = JSON.parse((page.sent(70009)[0] as { arr: string }).arr);
+  expect(reported.map(({ channel, player }: never) => player ?? channel)).toEqual([1, 2, 3, 4, 5, 6]);
+
+  await page.tap("-btn-video-1");
+  await page.pass(500);
+  await page.tap(document.querySelector(".toggle") as HTMLElement);
+  expect(page.streams()).not.toContain("0000_2_video");
+  await page.turn(1);
+  expect([page.states(), page.openPeers(), page.text("-currentChannels")]).toEqual([
+    "wcwwllf",
+    2,
+    "Showing channels 5-7",
+  ]);
+  await page.turn(0);
+  expect([page.states(), page.openPeers()]).toEqual(["lcllwwf", 3]);
+
+  await page.back();
+  expect([page.openPeers(), page.streams()]).toEqual([0, []]);
+});
+
+test("refused streams give error tiles, and the video switch opens them again", async () => {
+  const page = await openLive({ devMaxChn: 2 });
+  await page.tap("-videoSwitch");
+  page.server.code = -1;
+  await page.tap("-videoSwitch");
+  expect([page.states(), page.openPeers()]).toEqual(["ff", 0]);
+  page.server.code = 0;
+  await page.tap("-videoSwitch");
+  await page.play();
+  expect(page.states()).toBe("ll");
+});
+
+test("a vehicle that is offline is told in a dialog, and a platform that is silent after 15 s", async () => {
+  const page = await openLive({
+    devMaxChn: 2,
+    prepare: (platform) => {
+      Object.assign(platform.vehicles[0] ?? {}, { online: false });
+      platform.onRequest = (name) =>
+        !name.startsWith("StartPreview") || new Promise((done) => setTimeout(done, 20_000));
+    },
+  });
+  await page.pass(15_000);
+  expect(page.toast()).toContain("timed out");
+  await page.pass(5000);
+  expect(page.states()).toBe("ff");
+  expect(page.text()).toContain("Check that the device is online");
+});
+
+test.each([
+  [-39, "1-4"],
+  [-40, "5-6"],
+  [90, "1-4"],
+])("a swipe of %i px shows channels %s", async (way, range) => {
+  const page = await openLive();
+  for (const [type, clientX] of [
+    ["pointerdown", 100],
+    ["pointermove", 100 + way],
+    ["pointerup", 100 + way],
+  ] as const) {
+    page.find("-btn-video-0").dispatchEvent(new PointerEvent(type, { clientX, bubbles: true }));
+  }
+  await page.pass();
+  expect(page.text("-currentChannels")).toContain(range);
+});
+
+test("a double tap shows one channel; leaving from the full screen undoes the turn", async () => {
+  const page = await openLive();
+  await page.tap("-btn-video-2");
+  await page.pass(499);
+  await page.tap("-btn-video-2");
+  expect(page.text("-currentChannels")).toBe("Showing channels 1-4");
+  await page.tap("-btn-video-2");
+  expect(page.text("-currentChannels")).toBe("Showing channel 3");
+  await page.tap("-fullscreen-bottom");
+  expect(document.body.style.transform).toContain("rotate");
+  await page.router.push("/");
+  await page.pass();
+  expect([document.body.style.transform, page.openPeers(), page.streams()]).toEqual(["", 0, []]);
+});
+
+test("a change of vehicle ends the former one's players, call and streams first", async () => {
+  const page = await openLive();
+  await page.tap("-speaker-bottom");
+  await page.answerIntercom(...STARTED);
+  useOnlineCarStore().deviceData = { deviceId: "013930500131", deviceName: "137 BMF 02", devMaxChn: 1 };
+  await page.pass();
+  expect([page.openPeers(), page.streams(), page.sent(70016)]).toEqual([
+    0,
+    [],
+    [{ deviceId: "013930500000", channel: 1 }],
+  ]);
+  await page.pass(500);
+  expect([page.openPeers(), page.streams()]).toEqual([1, ["0131_1_video"]]);
+  expect(page.text()).toContain("ID：013930500131");
+});
+
+test("the sound is on for one channel, and follows the tile that is tapped", async () => {
+  const page = await openLive();
+  await page.tap("-audio-bottom");
+  await page.tap("-btn-video-1");
+  expect([page.sounds(), page.openPeers()]).toEqual([["2_listening"], 5]);
+
+  await page.tap("-speaker-bottom");
+  await page.answerIntercom(...STARTED);
+  expect([page.sounds(), page.openPeers(), page.isOn("-speaker-bottom")]).toEqual([["2_talk"], 4, true]);
+  await page.pass(500);
+  await page.tap("-btn-video-3");
+  // The shell doesn't confirm the stop.
+  await page.pass(3000);
+  await page.answerIntercom(...STARTED);
+  expect([page.sounds(), page.isOn("-speaker-bottom")]).toEqual([["4_talk"], true]);
+
+  await page.turn(1);
+  await page.answerIntercom({ code: "200" });
+  expect([page.sounds(), page.isOn("-speaker-bottom"), page.isOn("-audio-bottom")]).toEqual([[], false, false]);
+});
+
+test.each([
+  ["accepts but never runs", [{ code: 200 }], 10_000, true],
+  ["refuses", [{ code: "-1" }], 0, false],
+  ["stays silent", [], 10_000, false],
+])("a plug-in that %s", async (_, results, ms, isOn) => {
+  const page = await openLive();
+  await page.tap("-speaker-bottom");
+  await page.answerIntercom(...results);
+  await page.pass(ms);
+  expect(page.toast()?.includes("microphone permission") ?? false).toBe(!isOn);
+  await page.answerIntercom({ code: 200 });
+  expect([page.isOn("-speaker-bottom"), page.sounds().length, page.sent(70016).length]).toEqual(
+    isOn ? [true, 1, 0] : [false, 0, 1],
+  );
+});
+
+test.each([
+  ["the browser's microphone", "http://media.test/push", undefined, true],
+  ["a collector that plays nothing", "http://LOCALHOST:9/push", "ready", false],
+  ["a collector that can't work", "http://127.0.0.1:9/push", '{"code":608}', false],
+])("outside the phone, with %s, the start ends after 10 s at most", async (_, pushUrl, greeting, isOn) => {
+  const page = await openLive();
+  const sockets: { url: string; isOpen: boolean }[] = [];
+  vi.stubGlobal(
+    "WebSocket",
+    class {
+      isOpen = true;
+      onmessage?: (event: object) => void;
+      readonly url: string;
+      constructor(url: string) {
+        this.url = url;
+        sockets.push(this);
+        setTimeout(() => this.onmessage?.({ data: greeting }));
+      }
+      close() {
+        this.isOpen = false;
+      }
+    },
+  );
+  const microphone = { getTracks: () => [], getAudioTracks: () => [] };
+  vi.stubGlobal("navigator", { userAgent: "", mediaDevices: { getUserMedia: async () => microphone } });
+  vi.spyOn(mediaApi, "startVoip").mockResolvedValue({ pushUrl, playUrl: "http://media.test/play" });
+  const stopVoip = vi.spyOn(mediaApi, "stopVoip").mockResolvedValue({});
+  useOnlineUserStore().appType = "h5";
+  page.server.sendsStream = false;
+  await page.tap("-speaker-bottom");
+  await page.pass(1);
+  expect(page.toast()?.includes("collector") ?? false).toBe(greeting?.includes("608") ?? false);
+  await page.pass(10_000);
+  expect([page.isOn("-speaker-bottom"), stopVoip.mock.calls.length, page.openPeers()]).toEqual(
+    isOn ? [true, 0, 5] : [false, 1, 4],
+  );
+  expect(sockets).toMatchObject(greeting ? [{ url: expect.stringMatching(/^ws:.*:9\/ws$/), isOpen: false }] : []);
+  useOnlineUserStore().appType = "app";
+});
+
+test("two snapshots of one second travel one after the other, and the shell's silence is a failure", async () => {
+  const page = await openLive();
+  vi.setSystemTime(new Date(2024, 0, 5, 9, 30, 7));
+  await page.tap("-snapshot");
+  await page.tap("-snapshot");
+  await page.pass(200);
+  expect(jpegOf).toHaveBeenCalledWith(page.find("play1"), { width: 1280, height: 720 }, 0.85);
+  const fileName = "snapshot_CH1_20240105_093007.jpg";
+  expect(page.sent(70017)).toMatchObject([0, 1, 0, 1].map((index) => ({ fileName, index, total: 2 })));
+  await page.pass(12_000);
+  expect(page.toast()).toBe("The snapshot failed. Try again later.");
+  page.host.callJSResult_snapshot?.({ code: 500, msg: "full" });
+  await page.pass();
+  expect(page.toast()).toContain("（full）");
+});
+
+test("the cards ask for the position every 10 s, for the attributes once, and stop with the page", async () => {
+  const page = await openLive();
+  const count = (name: string) => page.asked.filter((asked) => asked === name).length;
+  expect(page.text()).toMatch(/AI-MDVR-4.*No alarm.*N 43\.\d{6}.*Name：Aidar/);
+  page.vehicle.inAlarm = true;
+  await page.pass(20_000);
+  expect(page.text()).toContain("Emergency alarm");
+  await page.router.push("/");
+  await page.pass(20_000);
+  expect([count("GetDeviceLastGpsCache"), count("GetDevicesAttribute")]).toEqual([3, 1]);
+});
+
+test("an ended session is forgotten, but the shell's storage is left alone", async () => {
+  const page = await openLive();
+  localStorage.setItem("serverList", "kept");
+  sessionStorage.setItem("clickItem", "{}");
+  page.platform.sessions.clear();
+  expect(await mediaApi.getDownloadStatus({ taskIds: [] })).toBeUndefined();
+  expect(useOnlineUserStore()).toMatchObject({ serverList: [], httpUserInfo: { sessionId: "", userName: "" } });
+  expect([sessionStorage.getItem("clickItem"), localStorage.getItem("serverList")]).toEqual([null, "kept"]);
+});
