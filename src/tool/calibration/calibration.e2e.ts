@@ -33,8 +33,8 @@ test.each([
   await logInToRecorder(page);
   const tool = await openEntry(page, "Reversing camera");
   const openZone = async () => {
-    await tool.locator(".van-nav-bar").waitFor();
-    await tool.evaluate('app.__vue_app__.config.globalProperties.$router.push("/reverseCanvas?ch=2")');
+    await tool.getByText("Passage 4").waitFor();
+    await tool.getByRole("button", { name: "Set area" }).click();
   };
   const [from, to] = [
     { x: 242, y: 240 },

@@ -7,6 +7,7 @@ test("the pane shows a camera through the platform's media server", async () => 
   await logInToPlatform(page);
   await chooseVehicle(page);
   const tool = await openEntry(page, "Reversing camera");
-  await tool.evaluate('app.__vue_app__.config.globalProperties.$router.push("/reverseCanvas?ch=2")');
+  await tool.getByText("Passage 4").waitFor();
+  await tool.getByRole("button", { name: "Set area" }).click();
   await expect.poll(() => showsRoad(tool, "#canvasVideo")).toBe(true);
 });

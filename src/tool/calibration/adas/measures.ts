@@ -1,3 +1,4 @@
+import { parseCommand } from "../../kit/command.ts";
 import type { Point } from "../../picture/geometry.ts";
 import { tidy } from "../frame/replies.ts";
 
@@ -39,6 +40,10 @@ export function measuresOfValues(values: { [Key in keyof Measures]?: unknown }):
   const tenths = measureKeys.map((key) => (key === "fRefCenter" ? read("fCarWidth") / 2 - read(key) : read(key)));
   return measuresOfList(tenths.map((value) => (Number.isFinite(value) ? tidy(value / 10) : "")));
 }
+
+/** The fields of a reply of protocol 5. Any other text about ADAS has none: a Save would write them back. */
+export const readRecord = (text: string) =>
+  text.startsWith("$ADASCALIBRATION,") && !text.includes("{") ? parseCommand(text).fields : undefined;
 
 /** From the fields of an "$ADASCALIBRATION" reply. */
 export const measuresOfRecord = ([, fCarWidth, fRefCenter, fRefTop, , fCameraHeight]: string[]) =>

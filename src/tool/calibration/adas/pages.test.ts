@@ -84,6 +84,17 @@ test.each([
   expect(page.sent.at(-1)).toBe("$ADASCALIBRATION,1,1650,325,1000,0,1200,0,0,0,640*360");
 });
 
+test("a speed that comes just behind the record leaves no mask, and one before it doesn't end Refresh's", async () => {
+  const page = await open({ commands: { $ADASCALIBRATION: silent } });
+  await page.reply("$ADASCALIBRATION,1,1,1,1,1,1,1,1,1,640,360;");
+  await page.reply("$GPSSIMUSPEED,30;");
+  await page.pass(300);
+  expect(page.isMasked()).toBe(false);
+  await page.tapId("btn-refresh");
+  await page.pass(1000);
+  expect(page.isMasked()).toBe(true);
+});
+
 test("the simulated speed goes up to 120, and the first page leaves the tool", async () => {
   const page = await open({ start: { hash: "ADASCanvas" } });
   await page.tapId("btn-speedSave");
@@ -111,11 +122,12 @@ test.each([
   const page = await openCanvasPage(AdasCalibration, { commands: { $WEB3VERSION: `$WEB3VERSION,TVK${version};` } });
   const push = vi.spyOn(router, "push").mockResolvedValue();
   expect([page.sent.at(-1), formValues()]).toEqual([query, ["250", "120", "30", "210"]]);
-  await page.type("Vehicle width", "240");
+  await page.type("Vehicle width", "2.5");
+  await page.reply('$ADAS,{"fCarWidth":1,"inner":{}};');
   await page.reply(`$WEB3VERSION,TVK${version};`);
   await page.pass(200);
   await page.tap("Start calibration");
-  expect(push.mock.calls).toEqual([[{ path: "/ADASCanvas", query: { adasInfo: '["240","120","210","30"]' } }]]);
+  expect(push.mock.calls).toEqual([[{ path: "/ADASCanvas", query: { adasInfo: '["2.5","120","210","30"]' } }]]);
 });
 
 test("without ADAS the form stays empty, and a host's own screen can fill it", async () => {

@@ -26,6 +26,7 @@ import {
   objectionTo,
   parameterQuery,
   pointOfRecord,
+  readRecord,
   recordSetting,
   withMeasures,
 } from "./measures.ts";
@@ -45,6 +46,8 @@ export function useAdasCanvas() {
   let version: 5 | 6 = 6;
   /** The protocol whose figure is on the canvas. */
   const drawn = ref<5 | 6>();
+  /** True from the reply on, a moment before its figure is drawn. */
+  let hasFigure = false;
   let picked = -1;
 
   /** Protocol 6: the lanes in canvas pixels, the recorder's parameters and the point among them. */
@@ -101,7 +104,7 @@ export function useAdasCanvas() {
       },
     },
   });
-  const speed = useSpeed(frame);
+  const speed = useSpeed(frame, "$GPSSIMUSPEED", () => hasFigure);
 
   function initLoad() {
     frame.send("$GPSSIMUSPEED");
@@ -110,6 +113,7 @@ export function useAdasCanvas() {
 
   function reGetData() {
     frame.mask(true);
+    hasFigure = false;
     drawn.value = undefined;
     cameraParam = {};
     oldCalibOption = undefined;
@@ -117,10 +121,10 @@ export function useAdasCanvas() {
     initLoad();
   }
 
-  function byVerionGetPoint(fields: string[], text: string) {
+  function byVerionGetPoint(_: string[], text: string) {
     frame.mask(false);
     if (version === 6) takeParameters(text);
-    else if (text.startsWith("$ADASCALIBRATION,") && !text.includes("{")) takeRecord(fields);
+    else takeRecord(readRecord(text) ?? []);
   }
 
   function takeParameters(text: string) {
@@ -152,6 +156,7 @@ export function useAdasCanvas() {
   }
 
   function showFigure(protocol: 5 | 6, place?: () => void) {
+    hasFigure = true;
     loading.value = false;
     frame.later(drawDelay, () =>
       frame.show(() => {

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { openCanvasPage } from "../../../../test/canvasPage.ts";
+import { callJSResult_Status } from "../../host/answers.ts";
+import { postAN } from "../../host/postAN.ts";
 import { useCarStore } from "../../stores.ts";
 import BsdCanvas from "./BsdCanvas.vue";
 
@@ -106,6 +108,34 @@ test("another position brings new zones, and the speeds go with the options", as
   expect(page.settings()).toEqual([expect.stringContaining('"fCameraHeight":1800,'), "$BSDAIPARAM,3*1*0*30"]);
   await page.pass(4000);
   expect(page.discs()[0]).toEqual({ x: 130, y: 100 });
+});
+
+test.each([
+  ["Success", 0, "Success", "Setup succeeded", 2],
+  ["Success", 0, "Fail", "Setup failed", 1],
+  ["Success", 1050, "Fail", "Setup failed", 1],
+  ["Fail", 0, "Success", "Setup failed", 0],
+])("options: %s, and %i ms later the speeds: %s", async (first, pause, second, toast, fetches) => {
+  const page = await open("bsd1", { functions: "319" });
+  vi.spyOn(postAN, "ANsendSetting").mockImplementation(() => {});
+  await page.tapId("btn-setting");
+  await page.tapId("optionSave");
+  callJSResult_Status(first);
+  await page.pass(pause);
+  callJSResult_Status(second);
+  await page.pass(0);
+  expect(page.toast()).toBe(toast);
+  await page.pass(4000);
+  expect(page.sent.filter((command) => command === "$AIINFO")).toHaveLength(1 + fetches);
+});
+
+test("zones that a fetch has hidden and not brought back aren't saved", async () => {
+  const page = await open("bsd1");
+  page.vehicle.change("$ALGPARAMGET", { query: () => null });
+  await page.tapId("btn-refresh");
+  await page.pass(16_000);
+  await page.tapId("btn-save");
+  expect([page.discs(), page.settings(), page.toast()]).toEqual([[], [], "Setup failed"]);
 });
 
 test("an older recorder has a range for each direction", async () => {

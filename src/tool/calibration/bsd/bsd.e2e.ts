@@ -1,5 +1,13 @@
-import { expect, test } from "vitest";
-import { logInToRecorder, openEntry, openPage, startProduct } from "../../../../test/browser.ts";
+import { expect, inject, onTestFinished, test } from "vitest";
+import {
+  chooseVehicle,
+  logInToPlatform,
+  logInToRecorder,
+  openEntry,
+  openPage,
+  startProduct,
+} from "../../../../test/browser.ts";
+import { startSamplePlatform } from "../../../sample/platform/platform.ts";
 
 test("a finger scrolls the options on the turned page, and the phone's Back key ends the calibration mode", async () => {
   const { url, recorder } = await startProduct();
@@ -18,6 +26,26 @@ test("a finger scrolls the options on the turned page, and the phone's Back key 
     await session.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [{ x, y: 600 }] });
   await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
   await expect.poll(() => rows.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(100);
+
+  await page.evaluate(() => history.back());
+  await expect.poll(mode).toBe("$BSDCALIBMODE,0,3;");
+});
+
+test("the Back key ends the calibration mode through the platform too", async () => {
+  const platform = await startSamplePlatform();
+  onTestFinished(() => platform.close());
+  const page = await openPage("about:blank");
+  // The pages learn the sample platform's address from a cookie.
+  await page.addInitScript((port) => {
+    Object.defineProperty(document, "cookie", { value: `platform-${location.port}=127.0.0.1:${port}` });
+  }, platform.port);
+  await page.goto(inject("url"));
+  await logInToPlatform(page);
+  await chooseVehicle(page);
+  await openEntry(page, "BSD1");
+  const vehicle = platform.vehicles.find(({ deviceName }) => deviceName === "137 BMF 02");
+  const mode = () => vehicle?.recorder.query("$BSDCALIBMODE");
+  await expect.poll(mode).toBe("$BSDCALIBMODE,2,3;");
 
   await page.evaluate(() => history.back());
   await expect.poll(mode).toBe("$BSDCALIBMODE,0,3;");

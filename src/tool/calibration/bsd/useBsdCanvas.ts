@@ -1,17 +1,16 @@
 import { showToast } from "vant";
 import { computed, ref, shallowRef } from "vue";
-import { postAN } from "../../host/postAN.ts";
 import { getClickDrawLine } from "../../picture/geometry.ts";
-import { getStrIncludeObj } from "../../picture/replyJson.ts";
 import { isOnWifi } from "../../picture/useStreams.ts";
 import { t } from "../../texts.ts";
-import { readJson } from "../frame/replies.ts";
+import { readFlatJson, readJson } from "../frame/replies.ts";
 import type { Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
 import { fisheyeHandles } from "./fisheye.ts";
 import { dragHandle, type Handle, maxRange, placeOf, zoneShapes } from "./handles.ts";
 import { FISHEYE, ORDINARY, optionsQuery } from "./options.ts";
 import { ordinaryHandles } from "./ordinary.ts";
+import { useCalibMode } from "./useCalibMode.ts";
 import { useOptions } from "./useOptions.ts";
 import { rangesQuery, useSpeedLimits } from "./useSpeedLimits.ts";
 import { applyInset, changePointFactor, readZones, type Sides, undoInset, zonesQuery, zonesSetting } from "./zones.ts";
@@ -21,14 +20,6 @@ const slots = { bsd1: 3, bsd2: 4, bsd3: 5, bsd4: 6 };
 const algorithmMarks = [1, 2, 3, 4].flatMap((number) => [`$BSD${number}`, `$ALGPARAMGET,BSD${number}`]);
 const wifiZoneDelay = 800;
 
-function flatObject(text: string) {
-  try {
-    return getStrIncludeObj(text)[0];
-  } catch {
-    return undefined;
-  }
-}
-
 /** The canvas of a blind-spot camera and its talk with the recorder, which is in calibration mode meanwhile. */
 export function useBsdCanvas() {
   /** In canvas pixels. */
@@ -37,6 +28,8 @@ export function useBsdCanvas() {
   const isFetching = ref(false);
   /** Keeps quiet about the result of the calibration mode, which every fetch sets. */
   let isInitGet = false;
+  /** The results that the last save still waits for; they are told also while a fetch runs. */
+  let due = { count: 0, hasFailed: false };
   let clickRound = -1;
 
   const frame = useCalibFrame({
@@ -53,7 +46,7 @@ export function useBsdCanvas() {
         options.optionObj.rightAttach = limits.getOriginalOption(fields) ?? options.optionObj.rightAttach;
       },
     },
-    onStatus: (ok): void => void (isInitGet || frame.tell(ok)),
+    onStatus: takeResult,
     draw: (): Shape[] => (shown.value ? zoneShapes(shown.value, handles.value) : []),
     drag: {
       start({ x, y }) {
@@ -82,7 +75,7 @@ export function useBsdCanvas() {
       : ordinaryHandles(options.ordinaryDir, options.isOrdinaryHighMode, frame.size.value),
   );
 
-  const setCalibMode = (mode: 0 | 2) => postAN.ANsendSetting(`$BSDCALIBMODE,${mode},${frame.channel.value + 1}`);
+  const setCalibMode = useCalibMode(frame.channel);
 
   function reGetData() {
     isInitGet = true;
@@ -102,8 +95,8 @@ export function useBsdCanvas() {
 
   function takeAlgorithm(_: string[], text: string) {
     if (text.includes("nFirstRcPts")) takeZones(readJson(text));
-    else if (text.includes("SetBsdAlarmSpeedLimit")) limits.takeRanges(flatObject(text) ?? {});
-    else if (text.includes("SetAttachTurnRightLight")) takeOptions(flatObject(text));
+    else if (text.includes("SetBsdAlarmSpeedLimit")) limits.takeRanges(readFlatJson(text) ?? {});
+    else if (text.includes("SetAttachTurnRightLight")) takeOptions(readFlatJson(text));
     else frame.mask(false);
   }
 
@@ -133,23 +126,33 @@ export function useBsdCanvas() {
     isInitGet = false;
   }
 
+  /** Each success fetches anew: the recorder may have made new zones, whatever becomes of the speeds. */
+  function takeResult(ok: boolean): void {
+    const { count, hasFailed } = due;
+    if (count > 0) due = { count: count - 1, hasFailed: hasFailed || !ok };
+    if (count > 0 ? !hasFailed : !isInitGet) frame.tell(ok);
+  }
+
+  function saveConfig(settings: string[] | null) {
+    if (!settings) return void frame.change(null);
+    due = { count: settings.length, hasFailed: false };
+    frame.mask(true);
+    for (const setting of settings) frame.change([setting]);
+  }
+
   function paramSave() {
     popupEvent();
-    frame.mask(true);
-    frame.save(() => {
-      const sides = calibrationPoint.value && changePointFactor(calibrationPoint.value, "large", frame.scale.value);
-      return sides ? [zonesSetting(tempBsd, isInset ? undoInset(sides) : sides)] : null;
-    });
+    const sides = frame.ready.value && shown.value && changePointFactor(shown.value, "large", frame.scale.value);
+    saveConfig(sides ? [zonesSetting(tempBsd, isInset ? undoInset(sides) : sides)] : null);
   }
 
   function saveOptions() {
     popupEvent();
     const own = options.setting();
     const speeds = limits.isNewBsdSend && limits.isRead() ? limits.setting(options.optionObj.rightAttach) : [];
-    if (!own || !speeds) return void frame.change(null);
+    if (!own || !speeds) return saveConfig(null);
     options.isOpen = false;
-    frame.mask(true);
-    frame.change([own, ...speeds]);
+    saveConfig([own, ...speeds]);
   }
 
   function speedConfirm() {
@@ -157,8 +160,7 @@ export function useBsdCanvas() {
     const objection = limits.objection();
     if (objection !== undefined) return void showToast(t(`adas.speedError[${objection}]`));
     limits.isOpen = false;
-    frame.mask(true);
-    frame.change(limits.setting(options.optionObj.rightAttach));
+    saveConfig(limits.setting(options.optionObj.rightAttach));
   }
 
   return { frame, options, limits, popupEvent, paramSave, saveOptions, speedConfirm };

@@ -1,4 +1,4 @@
-import { extractJsonData } from "../../picture/replyJson.ts";
+import { extractJsonData, getStrIncludeObj } from "../../picture/replyJson.ts";
 
 /** Whether a "$SYSTEMINFO" reply lists this AI function as running; undefined when it has no such list. */
 export const isRunning = (fields: string[], name: string) => fields.at(-2)?.split("*")[1]?.includes(name);
@@ -13,6 +13,15 @@ export function readSlot(fields: string[], place: number): { enabled: boolean; c
 export function readJson(text: string): Record<string, unknown> | undefined {
   try {
     return JSON.parse(extractJsonData(text) ?? "");
+  } catch {
+    return undefined;
+  }
+}
+
+/** The same up to the first closing brace, for an object that holds no other. */
+export function readFlatJson(text: string): Record<string, unknown> | undefined {
+  try {
+    return getStrIncludeObj(text)[0];
   } catch {
     return undefined;
   }
