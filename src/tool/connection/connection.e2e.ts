@@ -61,6 +61,7 @@ test("the guided setup leads over its eight steps and back to the menu", async (
   await page.getByText("Guided setup").click();
   const next = tool.locator("#nextBtn");
   for (let step = 1; step < 8; step++) {
+    await tool.locator("main .van-cell").first().waitFor();
     // Each step is a page of its own, with a bar of its own.
     const bar = await next.elementHandle();
     await next.click();
