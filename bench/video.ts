@@ -26,6 +26,8 @@ const SIZES = [
   { width: 1280, height: 720, rate: "2000k" },
   { width: 640, height: 360, rate: "600k" },
 ];
+/** Only recordings are this large, and they play one at a time. */
+const RECORDING_SIZE = { width: 1920, height: 1080, rate: "4000k" };
 const PICTURES = 300;
 const SLOTS = 4;
 
@@ -33,7 +35,11 @@ const SLOTS = 4;
 export async function benchVideo(): Promise<string[]> {
   const folder = mkdtempSync(join(tmpdir(), "bench-video-"));
   const hasFfmpeg = spawnSync("ffmpeg", ["-version"]).status === 0;
-  const streams = hasFfmpeg ? drawStreams(folder) : CODECS.map(({ name, clip, type }) => readStream(name, clip, type));
+  const streams = hasFfmpeg
+    ? drawStreams(folder, SIZES)
+    : CODECS.map(({ name, clip, type }) => readStream(name, clip, type));
+
+  const recordings = hasFfmpeg ? drawStreams(folder, [RECORDING_SIZE]) : [];
 
   const product = await startProduct();
   const browser = await chromium.launch({ executablePath: findChromium() });
@@ -44,9 +50,16 @@ export async function benchVideo(): Promise<string[]> {
   for (const stream of streams) {
     const alone = await play(page, stream, 1);
     const together = await play(page, stream, SLOTS);
-    const native = hasFfmpeg ? `, ffmpeg on one thread ${nativeSpeed(stream.file)}` : "";
+    const native = hasFfmpeg ? `; ${compare(alone, stream)}` : "";
     lines.push(
       `Video ${stream.name}: ${alone} pictures/s in one worker, ${together} in each of four at once (at least 25)${native}`,
+    );
+  }
+  for (const stream of recordings) {
+    const played = await play(page, stream, 1, 25);
+    const fastest = await play(page, stream, 1);
+    lines.push(
+      `Recording ${stream.name}: plays at ${played} pictures/s (25), decodes ${fastest}; ${compare(fastest, stream)}`,
     );
   }
   for (const stream of streams.slice(0, 2)) {
@@ -70,8 +83,8 @@ function readStream(name: string, file: string, type: number): Stream {
 }
 
 /** The clips are drawn and thus easy to decode; noise makes them as hard as a camera's picture. */
-function drawStreams(folder: string): Stream[] {
-  return SIZES.flatMap(({ width, height, rate }) =>
+function drawStreams(folder: string, sizes: typeof SIZES): Stream[] {
+  return sizes.flatMap(({ width, height, rate }) =>
     CODECS.map(({ name, clip, type, encoder: [encoder, option] }) => {
       const file = join(folder, `${height}.${type === H264 ? "h264" : "h265"}`);
       const filter = `loop=-1:100,scale=${width}:${height},noise=alls=8:allf=t`;
@@ -91,9 +104,10 @@ function drawStreams(folder: string): Stream[] {
   );
 }
 
-function nativeSpeed(file: string): number {
+function compare(speed: number, { file }: Stream): string {
   const { stderr } = spawnSync("ffmpeg", ["-benchmark", "-threads", "1", "-i", file, "-f", "null", "-"]);
-  return Math.round(PICTURES / Number(/rtime=([\d.]+)/.exec(String(stderr))?.[1]));
+  const native = Math.round(PICTURES / Number(/rtime=([\d.]+)/.exec(String(stderr))?.[1]));
+  return `${Math.round((speed / native) * 100)}% of ffmpeg's ${native} on one thread (at least 33)`;
 }
 
 /** Pictures per second of the slowest slot, fed at the pace of a recorder or with everything at once. */

@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Builds the decoder module from Debian's FFmpeg source and decoder.c.
+# Builds the decoder module from Debian's FFmpeg source and the C files here.
 #   bash build.sh [OUT_DIR]      default: dist beside this script; the work files go to $WORK, default: build beside it
 # Needs root only to install emscripten when it is missing.
 set -euo pipefail
@@ -23,7 +23,6 @@ if ! ls ffmpeg_*.orig.tar.xz >/dev/null 2>&1; then
 fi
 if [ ! -d ffmpeg ]; then
   rm -rf ffmpeg.new && mkdir ffmpeg.new && tar xJf ffmpeg_*.orig.tar.xz -C ffmpeg.new --strip-components=1
-  patch -d ffmpeg.new -p1 < "$here/idct.patch"
   mv ffmpeg.new ffmpeg
 fi
 
@@ -39,10 +38,11 @@ if [ ! -f ffbuild/config.mak ]; then
     --disable-programs --disable-doc --disable-debug --disable-stripping \
     --enable-static --disable-shared --enable-avcodec --enable-decoder=h264,hevc --extra-cflags=-O3
 fi
-emmake make -j"$(nproc)" libavcodec/libavcodec.a libavutil/libavutil.a
+emmake make -j"${JOBS:-$(nproc)}" libavcodec/libavcodec.a libavutil/libavutil.a
 
 # ABORTING_MALLOC=0: a full heap costs pictures; otherwise it would end the whole worker.
-emcc -O3 -I. -I../ffmpeg "$here/decoder.c" libavcodec/libavcodec.a libavutil/libavutil.a -o libffmpeg.mjs \
+emcc -O3 -msimd128 -I. -I../ffmpeg "$here"/{decoder,h264_simd,h265_simd}.c libavcodec/libavcodec.a libavutil/libavutil.a \
+  -Wl,--wrap=ff_{h264qpel,h264chroma,h264dsp,hevc_dsp}_init -o libffmpeg.mjs \
   -sINITIAL_MEMORY=67108864 -sALLOW_MEMORY_GROWTH=0 -sABORTING_MALLOC=0 -sTOTAL_STACK=1048576 -sALLOW_TABLE_GROWTH=1 \
   -sFILESYSTEM=0 -sENVIRONMENT=worker -sMODULARIZE=1 -sEXPORT_ES6=1 -sEXPORT_NAME=createDecoderModule \
   -sEXPORTED_FUNCTIONS=_malloc,_free -sEXPORTED_RUNTIME_METHODS=addFunction

@@ -60,8 +60,7 @@ export abstract class LivePlayer {
   }
 
   private initDecodeWorker() {
-    const address = new URL(decoderUrl, location.href);
-    address.searchParams.set("r", String(Math.random()));
+    const address = `${decoderUrl}${decoderUrl.includes("?") ? "&" : "?"}r=${Math.floor(Math.random() * 1e9)}`;
     const worker = new Worker(address, { type: "module" });
     worker.onmessage = ({ data }: MessageEvent<WorkerResponse>) => {
       if (data.t === response.kInitDecoderRsp) this.onInitDecoder(data);
