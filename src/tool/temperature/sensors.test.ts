@@ -12,6 +12,7 @@ test.each([
   ["2,A1,Cab,,85,x,-20.75,1,4*17,60,more", "1,A1,Cab,0,85,0,-20.7,1,1,60,more"],
   ["1,A1,Cab,1,8,0,2,0,0*3,60", "1,A1,Cab,1,8,0,2,0,0,60"],
   ["1,A1,C^^b,1,8,0,2,0,4*5,60", null],
+  ["1,A1,Cab^,1,8,0,2,0,4*5,60", null],
   ["1,A1,Cab,1,8,0,2,0,4,60", null],
   ["1,A1,Cab", null],
 ])("the sensor %s is saved as %s", (reply, saved) => {
@@ -44,4 +45,18 @@ test("a found ID is saved, and the table then shows its temperature", async () =
     await page.pass(1000);
     expect(isOpen()).toBe(opens);
   }
+});
+
+test.each([
+  ["Name", "a~b"],
+  ["Upper temperature limit", "4,5"],
+])("%s refuses %s and says why", async (label, typed) => {
+  const page = await openDevicePage(TemperatureSensingStateDetails, {
+    path: "/TemperatureSensingStateDetails?number=1",
+  });
+  await page.type(label, typed);
+  await page.tap("Save");
+  await page.pass(200);
+  expect(page.row(label).textContent).toContain("Leave out");
+  expect(page.sent).toEqual(["$ONEWIRETEMPERAGET,1", "$WEB3VERSION"]);
 });

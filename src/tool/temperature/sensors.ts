@@ -73,9 +73,11 @@ export function readSensor(fields: readonly string[]): TemperatureSensorSettings
   };
 }
 
+/** The ID and the name come back in a row of the table, where a "^" at the end would run into the unit's separator. */
+export const fitsRow = (text: string, separator: string) => (text + separator).indexOf(separator) === text.length;
+
 export function sensorSetting(commands: SensorCommands, number: string, sensor: TemperatureSensorSettings) {
-  // Both come back in a row of the table.
-  if ([sensor.id, sensor.name].some((text) => text.includes(commands.separator))) return null;
+  if (![sensor.id, sensor.name].every((text) => fitsRow(text, commands.separator))) return null;
   return setting(commands.set, [
     number,
     sensor.enabled,

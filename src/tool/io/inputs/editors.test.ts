@@ -2,6 +2,7 @@
 import { expect, test } from "vitest";
 import { openDevicePage } from "../../../../test/devicePage.ts";
 import { callJSResult } from "../../host/answers.ts";
+import AlarmIn from "./AlarmIn.vue";
 import AlarmInfo from "./AlarmInfo.vue";
 import AlarmIoInfo from "./AlarmIoInfo.vue";
 import { AlarmInfo as functionNames } from "./functions.ts";
@@ -102,4 +103,39 @@ test("the unit's editor writes what was handed over, and the code of the chosen 
     `$MX740IOINFO,${allAlarm.map((record) => record.join("^^"))}`,
     `$MX740IOSIGNALTYPEV3,1*16,2*${code},3*8`,
   ]);
+});
+
+test.each([
+  ["page", AlarmIoInfo],
+  ["sheet", AlarmIn],
+])("short replies leave the lift's %s as it was, and Save whole", async (_, editor) => {
+  const page = await openDevicePage(editor, { start: entry(1), commands });
+  page.vehicle.change("$IOSIGNALTYPEV3", "$IOSIGNALTYPEV3;");
+  page.vehicle.change("$IOINFO", `$IOINFO,,${first},IN2~0;`);
+  await page.tap("Query");
+  await page.pass(1500);
+  expect(page.row("IO channel").textContent).toContain("Channel 2");
+  expect(page.row("Capture channel number").querySelectorAll("button")).toHaveLength(12);
+  await page.tap("Save");
+  await page.pass(200);
+  expect(page.sent.slice(8)).toEqual([`$IOINFO,${first},${second},${third}`, "$IOSIGNALTYPEV3,1*99,2*24,3*0"]);
+});
+
+test("an empty record moves no input to another's place", async () => {
+  const $IOINFO = `$IOINFO,12,,${second},${third},;`;
+  const page = await openDevicePage(AlarmIoInfo, { start: entry(1), commands: { ...commands, $IOINFO } });
+  await page.tap("Save");
+  await page.pass(200);
+  expect(page.sent[4]).toBe(`$IOINFO,,${second},${third}`);
+});
+
+test.each([
+  ["0", AlarmInfo],
+  ["1", AlarmIoInfo],
+])("a flag of 2 is saved as %s", async (flag, editor) => {
+  const record = (enable: string) => first.replace("~1~", `~${enable}~`);
+  const page = await openDevicePage(editor, { commands: { ...commands, $IOINFO: `$IOINFO,4,${record("2")};` } });
+  await page.tap("Save");
+  await page.pass(200);
+  expect(page.sent[4]).toBe(`$IOINFO,${record(flag)}`);
 });

@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { type Component, h } from "vue";
 import { openDevicePage } from "../../../../test/devicePage.ts";
 import { callJSResult } from "../../host/answers.ts";
+import { GUIDEARRAY } from "../../kit/guide.ts";
 import { router } from "../../router.ts";
 import { useCarStore } from "../../stores.ts";
 import Alarm from "./Alarm.vue";
@@ -56,4 +57,12 @@ test("the function list names the codes that it knows", async () => {
     "Function not configured",
     "Function not configured",
   ]);
+});
+
+test("the guided setup's next step ends the reports at once", async () => {
+  const step = GUIDEARRAY.findIndex((entry) => entry.startsWith("Alarm@"));
+  const page = await openDevicePage(onHost(Alarm, "0"), { path: `/Alarm?guide=true&step=${step}`, firstWait: 2000 });
+  await page.tap("next step");
+  await page.pass(100);
+  expect(page.sent.at(-1)).toBe("$IOSTATE,0");
 });

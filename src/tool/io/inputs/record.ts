@@ -1,4 +1,3 @@
-import { isOn } from "../../kit/command.ts";
 import { boxCount, convertToBinary } from "../../kit/masks.ts";
 import type { Choice } from "../../kit/rows/choices.ts";
 
@@ -49,9 +48,10 @@ export type IoInputRecord = string[];
 /** The same by name; a field that the record lacks is empty. */
 export type Input = Record<(typeof fieldNames)[number], string>;
 
+/** An empty field between two records keeps its place: an input is known by its position alone. */
 export const readInputs = ([count, ...inputs]: readonly string[], separator: string) => ({
   channelCount: boxCount(count),
-  records: inputs.filter(Boolean).map((input): IoInputRecord => input.split(separator)),
+  records: inputs.slice(0, inputs.findLastIndex(Boolean) + 1).map((input): IoInputRecord => input.split(separator)),
 });
 
 export const isWhole = (record: IoInputRecord | undefined): record is IoInputRecord => (record?.length ?? 0) >= 14;
@@ -61,12 +61,9 @@ export const inputOf = (record: IoInputRecord) =>
 
 /** The record that takes the place of the received one, with as many fields as that had. */
 export function recordOf(input: Input, received: IoInputRecord, switches: readonly Choice[]): IoInputRecord {
-  const flag = (code: string) => (isOn(code) ? "1" : "0");
   const listed = (code: string) => (["1", "2"].includes(code) ? code : "0");
   const written: Input = {
     ...input,
-    enable: flag(input.enable),
-    buzzer: flag(input.buzzer),
     switchChannel: switchValue(switches, input.switchChannel),
     reportType: listed(input.reportType),
     captureMode: listed(input.captureMode),

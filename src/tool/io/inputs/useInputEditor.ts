@@ -1,6 +1,6 @@
 import { showFailToast } from "vant";
 import { computed, reactive, ref } from "vue";
-import { setting } from "../../kit/command.ts";
+import { isOn, setting } from "../../kit/command.ts";
 import { useHandOver } from "../../kit/handOver.ts";
 import type { Choice } from "../../kit/rows/choices.ts";
 import { useDevicePage } from "../../kit/useDevicePage.ts";
@@ -14,17 +14,11 @@ import {
   isEventName,
   isWhole,
   readInputs,
+  recorderInputs,
   recordOf,
 } from "./record.ts";
 
 type Queries = [command: string, atMs: number][];
-
-export const editorQueries: Queries = [
-  ["$IOSIGNALTYPEV3", 0],
-  ["$SWITCHCHN", 0],
-  ["$IOTYPE", 0],
-  ["$IOINFO", 500],
-];
 
 export type InputEditor = ReturnType<typeof useInputEditor>["editor"];
 
@@ -38,7 +32,7 @@ function readSwitch(entry: string): Choice {
  * The talk of an input's editor. It edits the input that a list handed over, else the first; the entry types of the
  * lift and the top cover find theirs by its function.
  */
-export function useInputEditor(commands: InputCommands, queries: Queries, entryType = "") {
+export function useInputEditor(commands: InputCommands, queries: Queries, { entryType = "", isTicked = isOn } = {}) {
   const handed = useHandOver<{ item: IoInputRecord; allAlarm: IoInputRecord[]; index: number }>();
   const index = ref(handed.index ?? 0);
   const records = ref(handed.allAlarm ?? []);
@@ -50,13 +44,27 @@ export function useInputEditor(commands: InputCommands, queries: Queries, entryT
   const hasReply = ref(false);
   const hasRecords = ref(false);
 
-  const input = ref<Input | undefined>(isWhole(handed.item) ? inputOf(handed.item) : undefined);
+  function formOf(record: IoInputRecord | undefined): Input | undefined {
+    if (!isWhole(record)) return undefined;
+    const fields = inputOf(record);
+    const flag = (code: string) => (isTicked(code) ? "1" : "0");
+    return { ...fields, enable: flag(fields.enable), buzzer: flag(fields.buzzer) };
+  }
+
+  const input = ref(formOf(handed.item));
   const functionCode = ref("0");
 
-  function takeRecord() {
-    const record = records.value[index.value];
-    if (isWhole(record)) input.value = inputOf(record);
-    return isWhole(record);
+  /** A reply without the edited input leaves a filled form as it is, with all that its Save needs. */
+  function takeRecords(fields: string[]) {
+    hasRecords.value = true;
+    const reply = readInputs(fields, commands.separator);
+    const form = formOf(reply.records[index.value]);
+    if (form || !input.value) {
+      channelCount.value = reply.channelCount;
+      records.value = reply.records;
+      input.value = form;
+    }
+    return form !== undefined;
   }
 
   function takeFunction() {
@@ -68,8 +76,7 @@ export function useInputEditor(commands: InputCommands, queries: Queries, entryT
   function moveTo(position: number) {
     if (position === index.value) return;
     index.value = position;
-    input.value = undefined;
-    takeRecord();
+    input.value = formOf(records.value[position]);
     takeFunction();
   }
 
@@ -81,11 +88,12 @@ export function useInputEditor(commands: InputCommands, queries: Queries, entryT
   }
 
   function takeFunctions(entries: string[]) {
+    const found = awaitsFunctions && seeksInput(entryType) && !isPicked.value && findInput(entries, entryType);
+    if (!entries[found ? found.index : index.value]?.includes("*")) return false;
     functions.value = entries;
     if (!awaitsFunctions) return;
     awaitsFunctions = false;
-    if (seeksInput(entryType) && !isPicked.value) {
-      const found = findInput(entries, entryType);
+    if (found) {
       if (!found.isFound) showFailToast(t("AlarmInfoTwo.toast[0]") + (found.index + 1));
       moveTo(found.index);
     }
@@ -124,11 +132,7 @@ export function useInputEditor(commands: InputCommands, queries: Queries, entryT
     queries: ask,
     replies: {
       [commands.functions]: heard(takeFunctions),
-      [commands.records]: heard((fields) => {
-        ({ channelCount: channelCount.value, records: records.value } = readInputs(fields, commands.separator));
-        hasRecords.value = true;
-        return takeRecord();
-      }),
+      [commands.records]: heard(takeRecords),
       $SWITCHCHN: heard((fields) => {
         switches.value = fields.filter(Boolean).map(readSwitch);
       }),
@@ -164,3 +168,16 @@ export function useInputEditor(commands: InputCommands, queries: Queries, entryT
   });
   return { page, editor };
 }
+
+/** The recorder's editor, as a page and in the pin map's sheet. */
+export const useRecorderEditor = (entryType: string) =>
+  useInputEditor(
+    recorderInputs,
+    [
+      ["$IOSIGNALTYPEV3", 0],
+      ["$SWITCHCHN", 0],
+      ["$IOTYPE", 0],
+      ["$IOINFO", 500],
+    ],
+    { entryType, isTicked: (code) => code === "1" },
+  );

@@ -2,7 +2,7 @@
 import { expect, test, vi } from "vitest";
 import { openDevicePage } from "../../../../test/devicePage.ts";
 import IOmanagement from "./IOmanagement.vue";
-import { canvasHeight, canvasWidth, pinAt, placePin, regionsOf } from "./layout.ts";
+import { canvasHeight, canvasWidth, dotRadius, pinAt, placePin, regionsOf } from "./layout.ts";
 
 test.each([
   [8, 550, 324, 0],
@@ -16,19 +16,38 @@ test.each([
   expect(pinAt(regionsOf(places), x, y)).toBe(position);
 });
 
-test("a tapped pin gets a mode, and its sheet holds that mode's editor", async () => {
-  const pen = new Proxy({}, { get: () => () => ({ width: 0, stroke() {} }) });
+/** Opens the map at a quarter of its size. `rings` are the radii of the circles that were drawn around a dot. */
+async function openMap() {
+  const rings: number[] = [];
+  const arc = (_x: number, _y: number, radius: number) => radius > dotRadius && rings.push(radius);
+  const pen = new Proxy({}, { get: (_, name) => (name === "arc" ? arc : () => ({ width: 0 })) });
   vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);
   vi.spyOn(HTMLCanvasElement.prototype, "getBoundingClientRect").mockReturnValue(
     new DOMRect(0, 50, canvasWidth / 4, canvasHeight / 4),
   );
-  const page = await openDevicePage(IOmanagement);
+  const tapPin = (clientY: number) =>
+    document.querySelector("canvas")?.dispatchEvent(new MouseEvent("click", { clientX: 60, clientY }));
+  return { page: await openDevicePage(IOmanagement), rings, tapPin };
+}
+
+test("a new selection pulses once, and the selected pin doesn't", async () => {
+  const { page, rings, tapPin } = await openMap();
+  for (const _ of ["new", "selected"]) {
+    tapPin(203);
+    await page.pass(2000);
+    expect(rings).toHaveLength(49);
+  }
+  expect(rings.at(-1)).toBeCloseTo(39.6);
+});
+
+test("a tapped pin gets a mode, and its sheet holds that mode's editor", async () => {
+  const { page, tapPin } = await openMap();
   page.row("Mode").click();
   await page.pass(0);
   expect(page.text()).toContain("Configuring: A1 (Power+)");
   expect(page.text()).toContain("does not support mode setting");
 
-  document.querySelector("canvas")?.dispatchEvent(new MouseEvent("click", { clientX: 60, clientY: 203 }));
+  tapPin(203);
   await page.pass(0);
   expect(page.text()).toContain("A5 (Vehicle speed)");
   await page.pick("Mode", "OUT");
