@@ -28,6 +28,12 @@ export async function chooseVehicle(page: Page, name = "137 BMF 02") {
   await page.locator("[id^=src-views-carSearch-list-device-]", { hasText: name }).click();
 }
 
+/** The two ways to a recorder, for a test that takes each. */
+export const bothWays: [name: string, logIn: (page: Page) => Promise<void>][] = [
+  ["over Wi-Fi", logInToRecorder],
+  ["through the platform", (page) => logInToPlatform(page).then(() => chooseVehicle(page))],
+];
+
 /** Opens an entry of the home page or of the operations by its title, and gives the web application that shows it. */
 export async function openEntry(page: Page, title: string, tab: "home" | "operations" = "operations"): Promise<Frame> {
   await page

@@ -1,18 +1,7 @@
-import type { Page } from "playwright-core";
 import { test } from "vitest";
-import {
-  chooseVehicle,
-  logInToPlatform,
-  logInToRecorder,
-  openEntry,
-  openPage,
-  startProduct,
-} from "../../../test/browser.ts";
+import { bothWays, openEntry, openPage, startProduct } from "../../../test/browser.ts";
 
-test.each([
-  ["over Wi-Fi", logInToRecorder],
-  ["through the platform", (page: Page) => logInToPlatform(page).then(() => chooseVehicle(page))],
-])("a renamed input shows up under its new name when it switches, %s", async (_, logIn) => {
+test.each(bothWays)("a renamed input shows up under its new name when it switches, %s", async (_, logIn) => {
   const page = await openPage((await startProduct()).url);
   await logIn(page);
   const tool = await openEntry(page, "Inputs");

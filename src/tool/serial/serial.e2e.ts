@@ -1,23 +1,7 @@
-import type { Page } from "playwright-core";
 import { test } from "vitest";
-import {
-  chooseVehicle,
-  logInToPlatform,
-  logInToRecorder,
-  openEntry,
-  openPage,
-  startProduct,
-} from "../../../test/browser.ts";
+import { bothWays, openEntry, openPage, startProduct } from "../../../test/browser.ts";
 
-async function throughPlatform(page: Page) {
-  await logInToPlatform(page);
-  await chooseVehicle(page);
-}
-
-test.each([
-  ["over Wi-Fi", logInToRecorder],
-  ["through the platform", throughPlatform],
-])("a port's new baud rate is on its card on return, %s", async (_, logIn) => {
+test.each(bothWays)("a port's new baud rate is on its card on return, %s", async (_, logIn) => {
   const page = await openPage((await startProduct()).url);
   await logIn(page);
   const tool = await openEntry(page, "Serial ports");
