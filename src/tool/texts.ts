@@ -25,6 +25,14 @@ const messages: Record<string, Loader> = {
   zh: chinese,
   ru: () => getLangRu(getQueryString("versionType")),
   en: () => import("./texts/en.ts"),
+  th: () => import("./texts/th.ts"),
+  tw: () => import("./texts/tw.ts"),
+  es: () => import("./texts/es.ts"),
+  vi: () => import("./texts/vi.ts"),
+  // Also for "pt-PT" and "pt-BR", as every code with a region falls back to its language.
+  pt: () => import("./texts/pt.ts"),
+  ar: () => import("./texts/ar.ts"),
+  lv: () => import("./texts/lv.ts"),
 };
 
 /** The language code in use, as the shell gave it. */

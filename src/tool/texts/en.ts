@@ -345,7 +345,7 @@ export default {
   actualTime: {
     title: ["Name: Video status", "Name: Video input", "Name: Network Status", "Name: Positioning status"],
     value: ["Status: None", "Status: None", "Status: ", "Status: "],
-    label: ["Info: None", "Info: None", "Info: ", "Info: "],
+    label: ["Information: None", "Information: None", "Information: ", "Information: "],
     navTitle: "Real time status",
     netType: ["Ethernet", "WIFI", "3G", "4G", "2G", "None"],
     simState: ["Power off", "Present", "Abnormal", "None"],
