@@ -27,7 +27,7 @@ export function deriveEdition(isNewCustom: boolean, record: EditionRecord) {
     launchVersion: isNewCustom ? getReleasePlatform(record.release) : LAUNCH_VERSION.ANDRIOID,
     openSlider: isNewCustom ? custom.isOpenSlider : OPEN_SLIDER.DOUBLE,
     permissionSwitch: isNewCustom ? record.permission : PERMISSION_SWITCH.OPEN,
-    versionType: VERSION_TYPE.OVREK as number,
+    versionType: Number(import.meta.env.VITE_VERSION_TYPE || VERSION_TYPE.OVREK),
     updateOpen: isNewCustom ? record.updateAuto : UPDATE_OPEN.CLOSE,
     /** The look before the edition's own row is laid over it. */
     customOption: {

@@ -26,6 +26,16 @@ test.each<[string, number[], string, string]>([
   expect(page.text().includes("Share")).toBe(codes.includes(201));
 });
 
+test("an import's result shows also after an export that broke off", async () => {
+  const page = await openDevicePage(ImportExport);
+  await page.tap("Export Parameters");
+  report(200, "text");
+  await page.tap("Import Parameters");
+  report(202);
+  await page.pass(0);
+  expect(status()).toBe("The import was successful.");
+});
+
 test.each([
   ["$FACTORYRESET,Success;", "", "The factory reset was successful."],
   ["$FACTORYRESET,Fail;", "Setup failed", "Setup failed"],

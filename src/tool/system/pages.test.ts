@@ -80,6 +80,15 @@ test("the console sends what is typed, with the marks in the order of their tick
   expect(page.text()).toContain("Setup succeeded");
 });
 
+test.each([
+  [40, true],
+  [0, false],
+])("without a length, a text that stands %i px over its lines has a toggle: %s", async (height, hasToggle) => {
+  vi.spyOn(Element.prototype, "scrollHeight", "get").mockReturnValue(height);
+  const page = await openDevicePage(() => h(TextOverflow, { text: "twelve chars" }));
+  expect(page.text().includes("Expand")).toBe(hasToggle);
+});
+
 test("a long text unfolds", async () => {
   const onToggle = vi.fn();
   const page = await openDevicePage(() => h(TextOverflow, { text: "twelve chars", maxLength: 10, onToggle }));

@@ -25,16 +25,14 @@ export function useParameterFile(page: DevicePage, status: Ref<Status | undefine
 
   function end(ok: boolean, text: string) {
     stopWatch();
+    // Share would hand out the file of an earlier export.
+    if (isPartial.value) exported.value = "";
+    isPartial.value = false;
     status.value = { ok, text };
     closeToast();
   }
 
-  function fail() {
-    // Share would hand out the file of an earlier export.
-    if (isPartial.value) exported.value = "";
-    isPartial.value = false;
-    end(false, t(last === "import" ? "wifi.importFail" : "wifi.fail"));
-  }
+  const fail = () => end(false, t(last === "import" ? "wifi.importFail" : "wifi.fail"));
 
   /** Of a transfer that breaks off the page hears nothing. */
   function watchFor(ms: number) {

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
 import { openDevicePage } from "../../../../test/devicePage.ts";
+import { callJSResult } from "../../host/answers.ts";
 import FatigueDriving from "./FatigueDriving.vue";
 import { fatigueSetting, nightLimitSetting, readLimit, readNightLimit } from "./limits.ts";
 import Overspeed from "./Overspeed.vue";
@@ -47,6 +48,17 @@ test("a night limit that wasn't read is saved only once its rows were changed", 
   await page.tap("Save");
   const overspeed = "$OVERSPEED,1,1,1,10,,10,90,5";
   expect(page.sent.slice(2)).toEqual([overspeed, overspeed, "$NIGHTLIMITOVERSPEED,1,0,0,0,0,0,0"]);
+  await page.pass(1000);
+  page.row("Night time speed limit").click();
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toBe("$NIGHTLIMITOVERSPEED,0,0,0,0,0,0,0");
+});
+
+test("a garbled reply leaves the form standing", async () => {
+  const page = await openDevicePage(Overspeed);
+  callJSResult("$OVERSPEED,1;");
+  await page.tap("Save");
+  expect(page.sent[2]).toMatch(/^\$OVERSPEED,1,1,1,10,/);
 });
 
 test("Query empties the form, so that nothing is saved until the reply", async () => {

@@ -1,4 +1,4 @@
-import { ref } from "vue";
+import { ref, watch } from "vue";
 import { useDevicePage } from "../../kit/useDevicePage.ts";
 import { type Limit, type NightLimit, nightLimitSetting, noNightLimit, readLimit, readNightLimit } from "./limits.ts";
 
@@ -6,19 +6,20 @@ import { type Limit, type NightLimit, nightLimitSetting, noNightLimit, readLimit
 export function useLimit(command: string, nightCommand: string, limitSetting: (limit: Limit) => string[] | null) {
   const limit = ref<Limit>();
   const nightLimit = ref<NightLimit>({ ...noNightLimit });
-  let isNightRead = false;
+  /** Rows that were neither read nor changed would cancel the night limit that the recorder has. */
+  let isNightKnown = false;
+  watch(
+    nightLimit,
+    () => {
+      isNightKnown = true;
+    },
+    { deep: true, flush: "sync" },
+  );
 
   function clearData() {
     limit.value = undefined;
     nightLimit.value = { ...noNightLimit };
-    isNightRead = false;
-  }
-
-  /** Rows that were neither read nor changed would cancel the night limit that the recorder has. */
-  function nightSetting() {
-    const { enable, start, end } = nightLimit.value;
-    const isChanged = enable || start !== noNightLimit.start || end !== noNightLimit.end;
-    return isNightRead || isChanged ? nightLimitSetting(nightCommand, nightLimit.value) : [];
+    isNightKnown = false;
   }
 
   const page = useDevicePage({
@@ -28,21 +29,20 @@ export function useLimit(command: string, nightCommand: string, limitSetting: (l
     },
     replies: {
       [command]: (fields) => {
-        limit.value = readLimit(fields);
-        if (!limit.value) return false;
+        const read = readLimit(fields);
+        if (!read) return false;
+        limit.value = read;
         page.send(nightCommand);
       },
       [nightCommand]: (fields) => {
         const read = readNightLimit(fields);
-        if (!read) return;
-        nightLimit.value = read;
-        isNightRead = true;
+        if (read) nightLimit.value = read;
       },
     },
     optional: [nightCommand],
     save: () => {
       const day = limit.value && limitSetting(limit.value);
-      const night = nightSetting();
+      const night = isNightKnown ? nightLimitSetting(nightCommand, nightLimit.value) : [];
       return day && night ? [...day, ...night] : null;
     },
   });

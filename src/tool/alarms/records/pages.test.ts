@@ -63,6 +63,9 @@ test("the G-sensor's editor counts valid records only, and has a buzzer and thre
   callJSResult(`$SIMPLIFYAIALARMGET,,${collision};`);
   await page.pass(0);
   page.row("Buzzer").click();
+  page.row("Sensitivity").click();
+  await page.pass(500);
+  expect(document.querySelector(".van-picker-column__item--selected")?.textContent).toBe("Medium");
   await page.pick("Sensitivity", "High");
   await page.tap("Save");
   expect(page.sent).toEqual(["$SIMPLIFYAIALARMSET,9*22*1*1*3*10*1*5*5*3*3*0*1*0*5"]);

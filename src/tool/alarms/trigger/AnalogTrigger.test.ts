@@ -30,6 +30,16 @@ test.each(["picker", "reply"])("a speed out of range is refused until the %s giv
   expect(page.sent.at(-1)).toBe("$GPSSIMUSPEED,80");
 });
 
+test("a speed out of range is refused also where its field keeps the focus", async () => {
+  const page = await open("");
+  const input = page.row("simulation speed").querySelector("input") as HTMLInputElement;
+  input.focus();
+  input.value = "800";
+  input.dispatchEvent(new Event("input"));
+  await page.tap("Save");
+  expect(page.sent).toEqual(["$GPSSIMUSPEED"]);
+});
+
 test("a mode that wasn't read isn't saved, but every tap fires its alarm", async () => {
   const page = await open("127", { $ALGWORKMODE: { query: () => null } });
   await page.tap("Save");

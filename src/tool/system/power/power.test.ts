@@ -13,7 +13,7 @@ test.each([
   ["14.05", "14.05", true],
   ["", "", true],
 ])("the threshold %j becomes %j", (typed, volts, isWrong) => {
-  const threshold = { volts: typed, min: 8, max: 14, isEdited: true, isWrong: !isWrong };
+  const threshold = { volts: typed, min: 8, max: 14, isWrong: !isWrong };
   setPower(threshold);
   expect(threshold).toMatchObject({ volts, isWrong });
 });
@@ -29,6 +29,7 @@ test("a typed threshold is tested also where its field keeps the focus; one that
   expect(page.text()).not.toContain("Current power supply type");
   const input = document.getElementById("src-views-plaseThree-PowerSettings-btn-24v-low-input") as HTMLInputElement;
   for (const typed of ["9", "18"]) {
+    input.focus();
     input.value = typed;
     input.dispatchEvent(new Event("input"));
     await page.tap("Save");

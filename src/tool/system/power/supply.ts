@@ -6,8 +6,6 @@ export interface Threshold {
   volts: string;
   min: number;
   max: number;
-  /** Typed into since it was read or tested. */
-  isEdited: boolean;
   isWrong: boolean;
 }
 
@@ -30,7 +28,7 @@ export function readSupply([mode = "", ...fields]: string[]): Supply | undefined
   const thresholds = fields.slice(0, 4).flatMap((field, index) => {
     const volts = toTenths(field);
     const [min, max] = index < 2 ? [8, 14] : [16, 28];
-    return volts ? { volts, min, max, isEdited: false, isWrong: false } : [];
+    return volts ? { volts, min, max, isWrong: false } : [];
   });
   return thresholds.length < 4 ? undefined : { mode, thresholds, voltage: fields[4] ?? "", detected: fields[5] ?? "" };
 }
@@ -39,7 +37,7 @@ export function readSupply([mode = "", ...fields]: string[]): Supply | undefined
 export function setPower(threshold: Threshold) {
   const volts = toTenths(threshold.volts);
   const fits = volts !== undefined && Number(volts) >= threshold.min && Number(volts) <= threshold.max;
-  Object.assign(threshold, { isEdited: false, isWrong: !fits }, fits && { volts });
+  Object.assign(threshold, { isWrong: !fits }, fits && { volts });
 }
 
 export const supplySetting = ({ mode, thresholds }: Supply) =>
