@@ -41,7 +41,7 @@ function update(memory: Memory, table: string, parts: string[], keyLength: numbe
 
 const lastMinutes = [62, 64, 61, 58, 55, 57, 48, 42, 44, 36, 31, 24, 18, 9, 3];
 const drivingRecord = [
-  "137 BMF 02,Heavy truck,LSAMPLE0000012345,D13-204518,000127,Daniel Orlov,7712345678,Normal,260108143005",
+  "000127,Daniel Orlov,7712345678,Normal,260108143005",
   ["260108142540", ...lastMinutes.map((speed, minute) => `0814${11 + minute}#${speed}`)].join("^"),
   "1#7712345678#20260107061000#20260107104230^2#7712345678#20260108091500#20260108133512",
   "1,0",
@@ -73,5 +73,10 @@ export const commands: Commands = {
   $AITESTMODE: "$AITESTMODE,0;",
   $AIMANUAL: { set: ([algorithm = "", ...rest]) => ["ADAS", "DSM", "BSD"].includes(algorithm) && rest.length === 2 },
 
-  $DRIVERECORDINFO: `$DRIVERECORDINFO,${drivingRecord};`,
+  $DRIVERECORDINFO: {
+    query(_, memory) {
+      const [, , plate, , , , vin, kind, engine] = memory.fields("$BUS");
+      return `$DRIVERECORDINFO,${[plate, kind, vin, engine, ...drivingRecord]};`;
+    },
+  },
 };
