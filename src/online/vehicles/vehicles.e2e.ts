@@ -10,6 +10,7 @@ test("a vehicle is added from the shell, and the back key leads through the onli
   const online = page.frameLocator("iframe");
   const control = (id: string) => online.locator(`[id$="-btn-${id}"]`);
   // The mask of the start takes taps until the shell has spoken.
+  await online.locator(".van-toast").waitFor({ state: "attached" });
   await control("selectOrgan").click();
   await control("fleetItem-0").click();
   await control("select-1").click();
