@@ -8,6 +8,8 @@ import MRD860 from "./MRD860.vue";
 test.each([
   ["$MRD860,3,9;", "$MRD860,3", MRD860],
   ["$MRD860,0;", "$MRD860,0", MRD860],
+  ["$MRD860,8;", "$MRD860,8", MRD860],
+  ["$MLK530TD,9,1,6;", "$MLK530TD,9,1,6", MLK530],
   ["$MRD860,x;", undefined, MRD860],
   ["$MLK530TD,3,64,2;", "$MLK530TD,3,64,2", MLK530],
   ["$MLK530TD,3;", "$MLK530TD,3,0,0", MLK530],

@@ -21,7 +21,7 @@ export function withInfo(slots: readonly BleSlot[], info: BleSlot): BleSlot[] {
 export const vendorName = (vendors: BleVendorMap, type: string, vendor = "") =>
   vendor && (vendors[type]?.[vendor] ?? t("bluetooth.unknownVendor"));
 
-const units: Record<string, [namePosition: number, unit: string]> = {
+const units: Record<number, [namePosition: number, unit: string]> = {
   1: [0, "L"],
   2: [2, "°C"],
   3: [1, "%"],
@@ -32,6 +32,6 @@ const units: Record<string, [namePosition: number, unit: string]> = {
 export const readings = (data: BleSlot["data"]) =>
   (data || []).map((entry) => {
     const [code = "", value = ""] = entry.split("^");
-    const [position = -1, unit = ""] = units[code] ?? [];
+    const [position = -1, unit = ""] = units[Number(code)] ?? [];
     return { label: list("bluetooth.unitList")[position] ?? code, value: `${value} ${unit}`.trim() };
   });

@@ -38,8 +38,10 @@ test("a tank is refused for a taken port, too many litres and a separator, and t
   await page.pick("Serial number", "4");
   await page.tap("Add");
   await refused("cannot exceed total fuel amount");
-  await page.type("Total oil volume", "300~1");
-  await refused("Setup failed");
+  for (const typed of ["300~1", "300*1"]) {
+    await page.type("Total oil volume", typed);
+    await refused("Setup failed");
+  }
   await page.type("Total oil volume", "300");
 
   expect(page.row("Calibrated oil level").textContent).toContain("cm");

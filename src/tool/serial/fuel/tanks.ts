@@ -67,8 +67,8 @@ function write(tank: FuelTankRecord, ending: string[]): string[] | null {
   const { type, number, threshold, count, capacity, sensorMax, reserved, link, pairs } = tank;
   const place = link ? [link.reserved, link.port, link.subPort] : [];
   const fields = [type, number, threshold, count, capacity, sensorMax, reserved, ...place, ...pairs, ...ending];
-  // The recorder would take a typed "~" and then garble its list with it.
-  if (!tank.isWhole || fields.flat().some((text) => text.includes("~"))) return null;
+  // The recorder would take a typed "~" or "*" and then garble its list with it.
+  if (!tank.isWhole || fields.flat().some((text) => /[~*]/.test(text))) return null;
   return setting("$OILPARAMV3", fields);
 }
 

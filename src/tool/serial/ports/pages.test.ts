@@ -74,6 +74,18 @@ test.each<[string, Commands, string, string[]]>([
   ["its own type where none is listed", { $OILLISTPARAM: silent }, "3.1.0", [`${line},2`, "$GASOLINETYPE,2"]],
   ["else the first accepted", { $OILLISTPARAM: "$OILLISTPARAM,2,3,1;" }, "3.1.0", [`${line},1`, "$GASOLINETYPE,1"]],
   ["no second setting on old firmware", {}, "3.0.9", [`${line},0`]],
+  [
+    "the first accepted where it has none",
+    { $GASOLINETYPE: "$GASOLINETYPE;" },
+    "3.1.0",
+    [`${line},0`, "$GASOLINETYPE,0"],
+  ],
+  [
+    "the type of an old recorder's one sensor",
+    { $OILPARAMV3: "$OILPARAMV3,3,5,15,0,400,4095,0,62,250;", $GASOLINETYPE: silent },
+    "3.1.0",
+    [`${line},3`, "$GASOLINETYPE,3"],
+  ],
   ["nothing before its type is known", { $OILPARAMV3: silent }, "3.1.0", []],
   ["nothing before it is read", { $UARTSET: silent }, "3.1.0", []],
   ["nothing of a short record", { $UARTSET: "$UARTSET,7~3~9600;" }, "3.1.0", []],

@@ -14,11 +14,11 @@ export const boundTank = ({ tanks }: Fuel, port: string) => tanks?.findLast(({ l
 
 /**
  * The settings of one port. They carry a fuel type, which is the port's own where the recorder accepts it: a new baud
- * rate must not change the sensor. So a fuel port can't be saved before its type is known.
+ * rate must not change the sensor. So a fuel port can't be saved before the recorder has answered for its type.
  */
 export function portSettings(command: string, port: SerialPortRecord, fuel: Fuel, version: number): string[] | null {
   const tank = boundTank(fuel, port.number);
-  const own = tank?.type || (fuel.tanks && fuel.defaultType);
+  const own = tank?.type ?? (fuel.tanks && fuel.defaultType);
   const isAccepted = own && (fuel.accepted.length === 0 || fuel.accepted.includes(own));
   const type = isAccepted ? own : (fuel.accepted[0] ?? "0");
 
@@ -26,5 +26,5 @@ export function portSettings(command: string, port: SerialPortRecord, fuel: Fuel
   const first = portSetting(command, port, isFuel || version >= 11 ? type : undefined);
   if (!isFuel || version < tankListVersion) return first;
   const second = tank ? tankTypeSetting(tank, type) : setting("$GASOLINETYPE", [type]);
-  return own && first && second ? [...first, ...second] : null;
+  return own !== undefined && first && second ? [...first, ...second] : null;
 }
