@@ -23,6 +23,9 @@ test.each(["3.0.9", "3.1", "3.1.0"])("one record gets the old editor, with versi
   expect(page.text()).not.toContain("Fuel tank");
   await page.tap("Save");
   expect(page.sent.at(-1)).toBe("$OILPARAMV3,0,5,15,1,400,4095,,12.3*40.2,");
+  // No list stands behind it, so Return closes the tool.
+  document.querySelector<HTMLElement>(".van-nav-bar__left")?.click();
+  expect(page.posted.at(-1)?.code).toBe(10000);
 });
 
 test("a tank is refused for a taken port, too many litres and a separator, and then saved", async () => {
