@@ -62,6 +62,23 @@ test("the editor finds its channel by number, follows the recorder's bitrates, a
   expect(page.sent.at(-1)).toBe("$MAINRECORDV3,3~b~1~6~15~0~768~1~0");
 });
 
+test("a bitrate that two qualities share keeps its quality, and a frame rate asks for new bitrates", async () => {
+  const record = "$MAINRECORDV3,1#a#1#6#25#0#512#1#2:6@@15*25@@0@@512*512*1024@@0*1*2@@2;";
+  const commands = { $MAINRECORDV3: { ...$MAINRECORDV3, record }, $MAINBITRATE: { query: () => null } };
+  const page = await openDevicePage(CodeStreamDetails, { handed: { channel: "1", type: "1" }, commands });
+  page.row("Bit rate").click();
+  await page.pass(500);
+  await page.tap("Confirm");
+  await page.pass(500);
+  await page.pick("FPS", "15");
+  await page.tap("Save");
+  expect(page.sent.slice(-3)).toEqual([
+    "$MAINBITRATE,1,6,15",
+    "$RECORDNOTE,0,512,2",
+    "$MAINRECORDV3,1~a~1~6~15~0~512~1~2",
+  ]);
+});
+
 test("copies keep their target's number, and the channel itself is refused", async () => {
   const page = await edit("1");
   async function copy(target: string) {

@@ -37,6 +37,7 @@ test.each<[Component, string, object, string[]]>([
   [SessionSettings, media, {}, ["$STORAGE,CIRCLE*1*0,SD*1*0,SD1*0*1,USB*1*0,EXT*1*0,"]],
   [SessionSettings, media, { version: "0.3.0" }, ["$STORAGE,1,0,0,0,0,1,0,0,0,1,0,0"]],
   [SessionSettings, "$STORAGE,HDD1;", {}, []],
+  [SessionSettings, "$STORAGE,;", {}, []],
   [PreviewOverlay, "$PREVIEWOSD,3*99*1*2*4,2#1#0#;", {}, ["$PREVIEWOSD,1*0,2*0,3*1,4*1,"]],
   [PreviewOverlay, "$PREVIEWOSD;", {}, []],
   [GNSSBasicSettings, "$GPSINTERVAL,5,;", {}, ["$GPSINTERVAL,5,,15,15"]],

@@ -20,6 +20,7 @@ export interface Storage {
 
 /** A reply without the flags of the loop leaves them as they were. */
 export function readStorage(fields: string[], loop: Flags = [false, false]): Storage | undefined {
+  if (!fields.some(Boolean)) return undefined;
   const storage: Storage = { media: [], loop };
   for (const field of fields.filter(Boolean)) {
     const [name = "", ...flags] = field.split("*");

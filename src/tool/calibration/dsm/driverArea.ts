@@ -1,5 +1,5 @@
 import { parseCommand, setting } from "../../kit/command.ts";
-import type { Point, Scale } from "../../picture/geometry.ts";
+import { CALIBRATION_HEIGHT, CALIBRATION_WIDTH, type Point, type Scale } from "../../picture/geometry.ts";
 import { clampToCanvas, pointFields, toCalibration } from "../frame/points.ts";
 import type { Size } from "../frame/useCanvas.ts";
 
@@ -15,11 +15,12 @@ export const anglesQuery = '$ALGPARAMGET,DSM1,{"GetDmsCalib":""}';
 export const faceSetting = (version: 5 | 6) =>
   version === 5 ? "$DSMCALIBRATION,DSM1,1,1" : '$ALGPARAMSET,DSM1,{"fDmsYaw":0,"fDmsPitch":0,"SetDmsCalib":""}';
 
-/** The recorder's defaults lie on the picture's border, where no finger can take them: these are shown for them. */
-const pulledInDefaults = new Map([
-  ["$DRIVERPOSITION,0,640*0,1280*0,1280*360,640*360;", "$DRIVERPOSITION,0,640*20,1260*20,1260*360,640*360;"],
-  ["$DRIVERPOSITION,1,0*0,640*0,640*360,0*360;", "$DRIVERPOSITION,1,20*20,640*20,640*360,20*360;"],
-]);
+const isCalibDefault = (reply: string) =>
+  ["$DRIVERPOSITION,0,640*0,1280*0,1280*360,640*360;", "$DRIVERPOSITION,1,0*0,640*0,640*360,0*360;"].includes(reply);
+
+/** The recorder's defaults lie on the picture's border, where no finger can take them. */
+const dealBoundaryPoint = (corner: Point) =>
+  clampToCanvas(corner, { width: CALIBRATION_WIDTH, height: CALIBRATION_HEIGHT }, 20);
 
 const dragMargin = 12;
 
@@ -30,12 +31,14 @@ const isPoint = (point?: Partial<Point>): point is Point => Number.isFinite(poin
  * reply holds all four.
  */
 export function readDriverPosition(reply: string, isAllowMove: boolean) {
-  const [side = "", ...fields] = parseCommand((isAllowMove && pulledInDefaults.get(reply)) || reply).fields;
+  const [side = "", ...fields] = parseCommand(reply).fields;
   const corners = fields.slice(0, 4).map((field) => {
     const [x, y] = field.split("*").map((part) => Number.parseInt(part, 10));
     return { x, y };
   });
-  return corners.length === 4 && corners.every(isPoint) ? { side: Number.parseInt(side, 10), corners } : undefined;
+  if (corners.length < 4 || !corners.every(isPoint)) return undefined;
+  const pullsIn = isAllowMove && isCalibDefault(reply);
+  return { side: Number.parseInt(side, 10), corners: pullsIn ? corners.map(dealBoundaryPoint) : corners };
 }
 
 /** The points of an alarm-area reply; none when one of them is no point. */

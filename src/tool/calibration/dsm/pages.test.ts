@@ -2,6 +2,7 @@
 import { expect, test } from "vitest";
 import { openCanvasPage } from "../../../../test/canvasPage.ts";
 import { videoEvents } from "../../../../test/video/pageVideo.ts";
+import { callJSResult_Status } from "../../host/answers.ts";
 import { pointFields } from "../frame/points.ts";
 import DsmCanvas from "./DsmCanvas.vue";
 import { alarmAreaQuery, anglesQuery } from "./driverArea.ts";
@@ -47,6 +48,35 @@ test("one side's rectangle is never written into another side", async () => {
   await page.tap("Center");
   await page.tapId("btn-save");
   expect(page.sent.slice(-2)).toEqual(["$NEWDSMCALIBRATION,20,20,640,20,640,360,20,360", face]);
+});
+
+test("nor is it when the side's success comes after the page has given up on it", async () => {
+  const page = await open();
+  page.vehicle.change("$DRIVERPOSITION", { set: () => false });
+  await page.tap("Right");
+  callJSResult_Status("Success");
+  await page.tapId("btn-save");
+  expect([page.sent.at(-1), page.toast()]).toEqual(["$DRIVERPOSITION,1", "Setup failed"]);
+});
+
+test("a rectangle of another size is not saved, and is read anew", async () => {
+  const page = await open();
+  page.vehicle.change("$DRIVERPOSITION", { query: () => null });
+  await page.resize(320, 180);
+  await page.pass(1000);
+  await page.tapId("btn-save");
+  expect([page.sent.slice(5), page.toast()]).toEqual([["$DSMAUTOCALIB", "$DRIVERPOSITION"], "Setup failed"]);
+});
+
+test.each([
+  ["DSM", DsmCanvas, 1400, 4],
+  ["HOD", HodCanvas, 700, 0],
+])("%s is drawn when the canvas gets its size after the reply", async (_, canvas, firstWait, discs) => {
+  const page = await openCanvasPage(canvas, { start: { funcList: "314,339" }, size: [0, 0], firstWait });
+  expect(page.shapes()).toEqual([]);
+  await page.resize(640, 360);
+  await page.pass(1000);
+  expect([outlines(page).length > 0, page.discs().length, page.isMasked()]).toEqual([true, discs, false]);
 });
 
 test("the canvas tells the recorder's automatic calibration, not the switch", async () => {

@@ -52,6 +52,8 @@ export function useDsmCanvas() {
   const texts = reactive<{ historyAngle?: Angles; isAutoCalib?: boolean; areHidden?: boolean }>({});
   /** The setting whose result comes next, where more follows from it than a toast. */
   let pending: "rectangle" | "side" | undefined;
+  /** A side was tapped since the rectangle came. Results name no setting, so any success may be that side's. */
+  let isSideAsked = false;
 
   const frame = useCalibFrame({
     slots: { dsm1: 0 },
@@ -158,6 +160,7 @@ export function useDsmCanvas() {
     const position = readDriverPosition(reply, controls.isAllowMove);
     if (position) {
       controls.rudderFlag = position.side;
+      isSideAsked = pending === "side";
       frame.show(() => {
         corners.value = position.corners.map((corner) => toCanvas(corner, frame.scale.value));
       });
@@ -184,12 +187,13 @@ export function useDsmCanvas() {
     pending = undefined;
     if (ok && answered === "rectangle") return saveOriginDsmFace();
     // The rectangle on the canvas is still that of the side before.
-    if (ok && answered === "side") frame.ready.value = false;
+    if (ok && isSideAsked) frame.ready.value = false;
     frame.tell(ok);
   }
 
   function clickRudder(side: number) {
     pending = "side";
+    isSideAsked = true;
     frame.change([`$DRIVERPOSITION,${side}`]);
   }
 

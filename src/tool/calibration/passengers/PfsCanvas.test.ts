@@ -53,6 +53,7 @@ test("Save with another channel goes over to it and stays there, and writes noth
     [2, 4, 4].map((channel) => `$AJSPFSCALIBGETMULPOINTGET,${channel}`),
   );
   expect(videoEvents(page.posted).at(-1)?.data).toEqual({ playArr: [{ ch: 4, streamType: 1 }] });
+  await page.tap("Settings");
   expect([page.discs()[0], page.value("Mode")]).toEqual([{ x: 60, y: 40 }, "Four-point Calibration"]);
 });
 

@@ -35,7 +35,8 @@ export function useWifiSnapshots(): Snapshots {
       if (Number(state) === 0 || isComplete()) return;
       imageArr.value[Number(channel)] = picture;
       successImageNum++;
-      if (!isComplete()) postAN.ANsendSelectPhoto(successImageNum);
+      if (isComplete()) return;
+      postAN.ANsendSelectPhoto(successImageNum);
       mask.close();
     }),
   );
