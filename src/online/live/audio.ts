@@ -23,7 +23,7 @@ export function createAudio(visit: Visit, entries: ChannelEntry[]) {
     const own: typeof monitor = { channel };
     monitor = own;
     entry.muted = true;
-    const [{ playUrl = "" } = {}] = await visit.preview([channel], DATA.audio);
+    const [playUrl] = await visit.preview([channel], DATA.audio);
     if (!playUrl) return;
     if (monitor === own) own.player = playFormat(MODE.listen).videoPlay("audio-tree", playUrl);
     else if (monitor?.channel !== channel) visit.stopListening(channel);
@@ -66,9 +66,11 @@ export function createAudio(visit: Visit, entries: ChannelEntry[]) {
     isBusy = false;
   }
 
-  function mayToggle({ error }: ChannelEntry) {
-    if (!isStarting.value && error) toast(t("realVideo.noVideoData"));
-    return !isStarting.value && !error;
+  /** A sound that is on can be turned off, also when its picture has failed meanwhile. */
+  function mayToggle({ error }: ChannelEntry, isOn: boolean) {
+    if (isStarting.value) return false;
+    if (error && !isOn) toast(t("realVideo.noVideoData"));
+    return !error || isOn;
   }
 
   return {
@@ -76,11 +78,11 @@ export function createAudio(visit: Visit, entries: ChannelEntry[]) {
     silence,
 
     async toggleMonitor(entry: ChannelEntry) {
-      if (mayToggle(entry)) await (entry.muted ? silence() : listen(entry));
+      if (mayToggle(entry, entry.muted)) await (entry.muted ? silence() : listen(entry));
     },
 
     async toggleIntercom(entry: ChannelEntry) {
-      if (mayToggle(entry)) await whileBusy(() => (entry.speakerOn ? silence() : talk(entry)));
+      if (mayToggle(entry, entry.speakerOn)) await whileBusy(() => (entry.speakerOn ? silence() : talk(entry)));
     },
 
     /** The sound follows the tile that is tapped. */

@@ -14,7 +14,7 @@ export type Channels = ReturnType<typeof createChannels>;
 /** A vehicle's cameras in pages of four. Only those of the current page have players. */
 export function createChannels(vehicle: LiveVehicle) {
   const visit = createVisit(vehicle);
-  const numbers = [...vehicle.channels].sort((a, b) => a - b);
+  const numbers = [...(vehicle.channels ?? [])].sort((a, b) => a - b);
   const entries = reactive(numbers.map(newEntry)) as ChannelEntry[];
   const audio = createAudio(visit, entries);
   const { videoPlay, closePlay } = playFormat(MODE.video);
@@ -29,29 +29,37 @@ export function createChannels(vehicle: LiveVehicle) {
   const selected = ref<ChannelEntry>();
   let isTurning = false;
   let isSwitching = false;
+  let isOpening = false;
   let openTimer: ReturnType<typeof setTimeout> | undefined;
   let stopping: Promise<void> | undefined;
 
   async function open() {
-    if (entries.length === 0) return;
+    if (!vehicle.channels) return;
+    isOpening = true;
     showProgress(t("car.loading"));
     if (!visit.isEmbedded) openTimer = setTimeout(() => showFailToast(t("car.timeout")), LONGEST_WAIT);
     await requestPreviews();
+    endOpening();
+  }
+
+  function endOpening() {
     clearTimeout(openTimer);
-    if (!visit.hasEnded) closeToast();
+    if (isOpening) closeToast();
+    isOpening = false;
   }
 
   async function requestPreviews() {
     for (const entry of entries) {
       if (!entry.closed) Object.assign(entry, { loading: true, error: false, playUrl: undefined });
     }
-    const elements = await visit.preview(numbers, DATA.video);
+    const addresses = await visit.preview(numbers, DATA.video);
     if (visit.hasEnded) return;
     for (const [index, entry] of entries.entries()) {
-      entry.playUrl = elements[index]?.playUrl || entry.playUrl;
+      entry.playUrl = addresses[index] || entry.playUrl;
       if (!entry.playUrl && !entry.closed) showState(entry, false);
     }
-    selected.value = undefined;
+    // The toolbar must go on showing a microphone that was turned on during the request.
+    if (!selected.value?.muted) selected.value = undefined;
     const open = entries.filter(({ playUrl }) => playUrl);
     if (open.length === 0) showDialog({ message: t("realVideo.openFail"), confirmButtonText: t("common.confirm") });
     else reportOpenChannels();
@@ -106,14 +114,13 @@ export function createChannels(vehicle: LiveVehicle) {
 
   async function reopen(entry: ChannelEntry) {
     Object.assign(entry, { loading: true, error: false });
-    const [{ playUrl = "" } = {}] = await visit.preview([entry.channel], DATA.video, false);
+    const [playUrl] = await visit.preview([entry.channel], DATA.video, false);
     if (visit.hasEnded) return;
-    entry.closed = false;
     if (!playUrl) {
       showState(entry, false);
       return toast(t("realVideo.openFail"));
     }
-    entry.playUrl = playUrl;
+    Object.assign(entry, { playUrl, closed: false });
     reportOpenChannels();
     await startPlayer(entry);
   }
@@ -138,11 +145,10 @@ export function createChannels(vehicle: LiveVehicle) {
 
   async function stop() {
     visit.hasEnded = true;
-    clearTimeout(openTimer);
+    endOpening();
     closePlay(entries);
     const talking = audio.end();
     if (entries.length === 0) return;
-    if (entries.some(({ loading }) => loading)) closeToast();
     await visit.stop(numbers, DATA.all);
     await visit.stop(numbers, DATA.talk);
     if (talking !== undefined) await visit.stopVoip(talking);

@@ -8,7 +8,15 @@ import type { Visit } from "./visit.ts";
 
 /** Who sends the voice: the phone's plug-in, a desktop program, or this page. */
 type Mode = "native" | "local" | "browser";
-type Failure = "voip-empty" | `native-${"superseded" | "timeout" | "error"}` | "no-collector" | "play-error" | "no-mic";
+type Failure =
+  | "voip-error"
+  | "voip-empty"
+  | `native-${"superseded" | "timeout" | "error"}`
+  | "no-collector"
+  | "play-error"
+  | "no-mic";
+
+type Addresses = { pushUrl?: string; playUrl?: string };
 
 interface Session {
   channel: number;
@@ -41,14 +49,13 @@ export function createIntercom(visit: Visit) {
       own.report = resolve;
     });
     session = own;
-    const { pushUrl, playUrl } = (await visit.startVoip(channel)) ?? {};
+    const reply = await visit.startVoip(channel);
     if (session !== own) {
       await visit.stopVoip(channel);
       return false;
     }
 
-    const failure =
-      pushUrl && playUrl ? await connect(own, pushUrl, playUrl).catch(() => "play-error" as const) : "voip-empty";
+    const failure = reply ? await connect(own, reply).catch(() => "play-error" as const) : "voip-error";
     const message = failure && MESSAGES[failure];
     if (message && session === own) toast(t(message));
     if (failure) own.report(false);
@@ -60,7 +67,8 @@ export function createIntercom(visit: Visit) {
     return session === own;
   }
 
-  async function connect(own: Session, pushUrl: string, playUrl: string): Promise<Failure | undefined> {
+  async function connect(own: Session, { pushUrl, playUrl }: Addresses): Promise<Failure | undefined> {
+    if (!pushUrl || !playUrl) return "voip-empty";
     const { channel } = own;
     const play = (mode: number, url: string) => {
       const onState = (state: number) => own.report(state !== 0);

@@ -11,6 +11,12 @@ import { jpegOf } from "../player/still.ts";
 vi.mock("../player/flvPlayer.ts", () => ({ preloadDecoder() {} }));
 vi.mock("../player/still.ts", () => ({ jpegOf: vi.fn(() => `data:image/jpeg;base64,${"A".repeat(24_577)}`) }));
 
+const stateOf = (tile: Element) =>
+  [".van-loading", ".failed", ".closed", ".live.on"].findIndex((selector) => tile.querySelector(selector));
+/** A letter a tile: waiting, failed, closed or live. */
+const tileStates = () =>
+  [...document.querySelectorAll("[id*=-btn-video-]")].map((tile) => "wfcl"[stateOf(tile)]).join("");
+
 /** The first vehicle with six cameras, of which the shell may claim more. */
 async function openLive({ devMaxChn = 6, prepare = (_: SamplePlatform) => {} } = {}) {
   const rtc = fakeRtc();
@@ -26,18 +32,11 @@ async function openLive({ devMaxChn = 6, prepare = (_: SamplePlatform) => {} } =
     await page.pass();
   }
   await play();
-  const tiles = () => [...document.querySelectorAll<HTMLElement>("[id*=-btn-video-]")];
-  const stateOf = (tile: HTMLElement) =>
-    [".van-loading", ".failed", ".closed", ".live.on"].findIndex((selector) => tile.querySelector(selector));
   return {
     ...page,
     ...rtc,
     play,
-    /** A letter a tile: waiting, failed, closed or live. */
-    states: () =>
-      tiles()
-        .map((tile) => "wfcl"[stateOf(tile)])
-        .join(""),
+    states: tileStates,
     streams: () => page.platform.streams.status().streams.map((name) => name.slice(8)),
     sounds: () => page.platform.streams.status().streams.flatMap((name) => /\d_(talk|listening)/.exec(name)?.[0] ?? []),
     sent: (code: number) => page.posted.filter((message) => message.code === code).map(({ body }) => body),
@@ -91,6 +90,62 @@ test("refused streams give error tiles, and the video switch opens them again", 
   await page.tap("-videoSwitch");
   await page.play();
   expect(page.states()).toBe("ll");
+});
+
+test("a closed channel that can't be opened says so, and its next tap tries again", async () => {
+  const page = await openLive({ devMaxChn: 2 });
+  const tapMask = () => page.tap(document.querySelector(".closed") as HTMLElement);
+  await page.tap("-videoSwitch");
+  page.vehicle.online = false;
+  await tapMask();
+  expect([page.states(), page.toast()]).toEqual(["fc", expect.stringContaining("device is online")]);
+  page.vehicle.online = true;
+  await tapMask();
+  await page.play();
+  expect(page.states()).toBe("lc");
+});
+
+test("a microphone can be turned off after its channel has failed", async () => {
+  const page = await openLive({ devMaxChn: 1 });
+  await page.tap("-videoSwitch");
+  await page.tap("-speaker-bottom");
+  await page.answerIntercom(...STARTED);
+  page.server.code = -1;
+  await page.tap("-videoSwitch");
+  expect([page.states(), page.sounds()]).toEqual(["f", ["1_talk"]]);
+  await page.tap("-speaker-bottom");
+  await page.answerIntercom({ code: "200" });
+  expect(page.sounds()).toEqual([]);
+  await page.tap("-speaker-bottom");
+  expect([page.sounds(), page.toast()]).toEqual([[], "No video data"]);
+});
+
+test.each([
+  ["no channels", "", [], ""],
+  ["a garbled reply", "2,1", [null, { playUrl: "http://m/2" }], "fw"],
+  ["a reply that holds no list", "1", 7, "f"],
+])("embedded with %s, no mask stays over the page", async (_, nChnList, videos, states) => {
+  fakeRtc();
+  vi.spyOn(mediaApi, "previewVideo").mockResolvedValue({ data: { code: 200, data: { videos } } } as never);
+  const start = { terminalType: "h5", ip: "m", port: "1", nChnList };
+  const page = await openOnlinePage("/realVideo", { start, init: false });
+  expect([tileStates(), page.toast(), page.has("-videoSwitch")]).toEqual([states, undefined, states !== ""]);
+});
+
+test("a tile that draws no frame after the page's return is attached anew, and tried three times", async () => {
+  const page = await openLive({ devMaxChn: 1 });
+  const [play, attach] = [vi.fn(async () => {}), vi.fn()];
+  const stream = { active: true };
+  Object.defineProperties(page.find("play1"), {
+    srcObject: { get: () => stream, set: attach },
+    clientWidth: { value: 195 },
+    play: { value: play },
+    requestVideoFrameCallback: { value() {} },
+    cancelVideoFrameCallback: { value() {} },
+  });
+  document.dispatchEvent(new Event("visibilitychange"));
+  await page.pass(5000);
+  expect([play.mock.calls.length, attach.mock.calls]).toEqual([3, [[null], [stream]]]);
 });
 
 test("a vehicle that is offline is told in a dialog, and a platform that is silent after 15 s", async () => {
@@ -155,6 +210,18 @@ test("a change of vehicle ends the former one's players, call and streams first"
   await page.pass(500);
   expect([page.openPeers(), page.streams()]).toEqual([1, ["0131_1_video"]]);
   expect(page.text()).toContain("ID：013930500131");
+});
+
+test("two changes during a slow stop open the last vehicle once, after that stop", async () => {
+  const page = await openLive();
+  page.platform.onRequest = (name) => !name.startsWith("StopPreview") || new Promise((done) => setTimeout(done, 2000));
+  for (const deviceId of ["013930500131", "013930500000"]) {
+    useOnlineCarStore().deviceData = { deviceId, deviceName: deviceId, devMaxChn: 1 };
+    await page.pass(1000);
+  }
+  await page.pass(10_000);
+  const previews = page.asked.filter((name) => name.includes("Preview")).map((name) => name.split("Preview")[0]);
+  expect([previews, page.streams()]).toEqual([["Start", "Stop", "Stop", "Start"], ["0000_1_video"]]);
 });
 
 test("the sound is on for one channel, and follows the tile that is tapped", async () => {

@@ -5,7 +5,8 @@ const SUB_STREAM = 1;
 
 export interface LiveVehicle {
   deviceId: string;
-  channels: number[];
+  /** Absent while the page waits for its vehicle. */
+  channels?: number[];
   /** Another site has opened the page with its address. */
   isEmbedded: boolean;
 }
@@ -13,7 +14,7 @@ export interface LiveVehicle {
 export type Visit = ReturnType<typeof createVisit>;
 
 /** The requests of one look at one vehicle. Once it has ended, what a late reply has opened is stopped at once. */
-export function createVisit({ deviceId, channels: all, isEmbedded }: LiveVehicle) {
+export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVehicle) {
   const visit = {
     deviceId,
     isEmbedded,
@@ -21,13 +22,13 @@ export function createVisit({ deviceId, channels: all, isEmbedded }: LiveVehicle
 
     playerOptions: (channel: number) => ({ deviceId, channel, streamType: SUB_STREAM, isH5: isEmbedded }),
 
-    /** One element for each channel, in their order; fewer or none when the platform gives no more. */
-    async preview(channels: number[], dataType: number, asJson = isEmbedded): Promise<{ playUrl?: string }[]> {
+    /** The play address of each channel, in their order; fewer or none when the platform gives no more. */
+    async preview(channels: number[], dataType: number, asJson = isEmbedded): Promise<(string | undefined)[]> {
       const request = { deviceId, dataType, playFormat: WEBRTC_ADDRESS, streamType: SUB_STREAM };
       const elements = asJson
         ? dataOf(await mediaApi.previewVideo({ ...request, channels }))?.videos
         : (await mediaApi.startPreviewDeviceVideoV2({ ...request, channelArray: channels }))?.previewRespArray;
-      if (!visit.hasEnded) return elements ?? [];
+      if (!visit.hasEnded) return Array.isArray(elements) ? elements.map((element) => element?.playUrl) : [];
       visit.stop(channels, dataType === DATA.audio ? DATA.audio : DATA.all);
       return [];
     },

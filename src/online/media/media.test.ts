@@ -95,6 +95,19 @@ test.each(["the back control", "a stop that fails", "the phone's back key"])("pl
   expect([all(".marked").map(({ id }) => id), document.body.style.transform]).toEqual([["data7"], ""]);
 });
 
+test("a recording that starts after its page was left is stopped at once", async () => {
+  const page = await openSearch();
+  await page.search();
+  page.platform.onRequest = (name) => !name.startsWith("StartPlayBack") || new Promise((done) => setTimeout(done, 900));
+  await page.tap("-btn-play-0");
+  await page.pass();
+  page.host.goBackOnePage?.();
+  await page.pass(100);
+  expect(page.streams()).toHaveLength(1);
+  await page.pass(1000);
+  expect([page.streams(), page.openPeers()]).toEqual([[], 0]);
+});
+
 test.each([true, false])("a recorder's picture gets two looks and one upload (online: %s)", async (online) => {
   const page = await openSearch("image");
   await page.search();
@@ -166,6 +179,17 @@ test("a download is polled until the file is there, which the shell is given onc
     await page.pass();
     expect(page.text("-dialog")).toContain(text);
   }
+});
+
+test("in another site's page the browser downloads the file itself", async () => {
+  const click = vi.spyOn(HTMLAnchorElement.prototype, "click").mockImplementation(() => {});
+  const page = await startDownload();
+  const downloadingMediaInfos = [{ taskId: "7", downloadResult: 0 }];
+  vi.spyOn(mediaApi, "getDownloadStatus").mockResolvedValue({ data: { data: { downloadingMediaInfos } } });
+  useOnlineUserStore().appType = "h5";
+  await page.pass(15_000);
+  expect(click.mock.contexts).toMatchObject([{ href: expect.stringContaining("DownloadFile?taskId=7"), target: "" }]);
+  expect(page.posted.filter(({ code }) => code === 70010)).toEqual([]);
 });
 
 test("a failed upload ends the polling and says why", async () => {

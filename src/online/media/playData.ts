@@ -9,6 +9,12 @@ export interface Recording {
   channel: number;
 }
 
+/** A recording, or a list that holds a picture's source; an empty list while there is nothing to show. */
+export type PlayData = Recording | string[];
+
+/** The `videoType` of the pane for each kind of search. */
+export const VIDEO_TYPES = { video: 2, ftpVideo: 2, image: 3, ftpImage: 4 } as const;
+
 const STOP = 2;
 
 export async function startRecorderPlayback(deviceId: string, { logicalChannel, startTime, endTime }: MediaRow) {
@@ -38,10 +44,11 @@ export async function startServerPlayback(deviceId: string, row: MediaRow): Prom
   return reply && { playUrl: reply.playUrl, deviceId, channel: row.logicalChannel };
 }
 
-export const stopPlayback = (deviceId: string, channelArray: number[]) =>
+/** A recording on the storage server is stopped without a channel. */
+export const stopPlayback = (deviceId: string, { logicalChannel }: Record<string, string>) =>
   mediaApi.controlPlayBackDeviceVideo({
     deviceId,
-    channelArray,
+    channelArray: logicalChannel ? [Number(logicalChannel)] : [],
     playControlType: STOP,
     playBackMultiple: 0,
     dragTime: "",

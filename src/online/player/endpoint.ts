@@ -67,15 +67,16 @@ class RTCEndpoint extends Emitter<EventName> {
 
     const pc = new RTCPeerConnection();
     this.pc = pc;
-    pc.onicecandidateerror = (event) => this.dispatch(Events.WEBRTC_ICE_CANDIDATE_ERROR, event);
+    pc.onicecandidate = () => this._onIceCandidate();
+    pc.onicecandidateerror = (event) => this._onIceCandidateError(event);
     pc.ontrack = (event) => this._onTrack(event);
-    pc.onconnectionstatechange = () => this.dispatch(Events.WEBRTC_ON_CONNECTION_STATE_CHANGE, pc.connectionState);
+    pc.onconnectionstatechange = () => this._onconnectionstatechange();
     if (options.usedatachannel) {
       this.datachannel = pc.createDataChannel("chat");
-      this.datachannel.onopen = (event) => this.dispatch(Events.WEBRTC_ON_DATA_CHANNEL_OPEN, event);
-      this.datachannel.onmessage = (event) => this.dispatch(Events.WEBRTC_ON_DATA_CHANNEL_MSG, event);
-      this.datachannel.onerror = (event) => this.dispatch(Events.WEBRTC_ON_DATA_CHANNEL_ERR, event);
-      this.datachannel.onclose = (event) => this.dispatch(Events.WEBRTC_ON_DATA_CHANNEL_CLOSE, event);
+      this.datachannel.onopen = (event) => this._onDataChannelOpen(event);
+      this.datachannel.onmessage = (event) => this._onDataChannelMsg(event);
+      this.datachannel.onerror = (event) => this._onDataChannelErr(event);
+      this.datachannel.onclose = (event) => this._onDataChannelClose(event);
     }
     if (!options.recvOnly && (options.audioEnable || options.videoEnable)) this.start();
     else this.receive();
@@ -118,6 +119,44 @@ class RTCEndpoint extends Emitter<EventName> {
     await this.exchange();
   }
 
+  private _onIceCandidate() {
+    // The offer has left without candidates: the media server learns the address from the checks.
+  }
+
+  private _onTrack({ track, streams: [named] }: RTCTrackEvent) {
+    this._tracks.push(track);
+    const element = this.options?.element;
+    const isWhole = this.pc?.getReceivers().length === this._tracks.length;
+    if (!(element && named) && !isWhole) return this.logError("wait stream track finish");
+    this._remoteStream = element && named ? named : new MediaStream(this._tracks);
+    if (element) element.srcObject = this._remoteStream;
+    this.dispatch(Events.WEBRTC_ON_REMOTE_STREAMS, this._remoteStream);
+  }
+
+  private _onIceCandidateError(event: Event) {
+    this.dispatch(Events.WEBRTC_ICE_CANDIDATE_ERROR, event);
+  }
+
+  private _onconnectionstatechange() {
+    this.dispatch(Events.WEBRTC_ON_CONNECTION_STATE_CHANGE, this.pc?.connectionState);
+  }
+
+  private _onDataChannelOpen(event: Event) {
+    this.dispatch(Events.WEBRTC_ON_DATA_CHANNEL_OPEN, event);
+  }
+
+  private _onDataChannelMsg(event: Event) {
+    this.dispatch(Events.WEBRTC_ON_DATA_CHANNEL_MSG, event);
+  }
+
+  private _onDataChannelErr(event: Event) {
+    this.dispatch(Events.WEBRTC_ON_DATA_CHANNEL_ERR, event);
+  }
+
+  private _onDataChannelClose(event: Event) {
+    this.dispatch(Events.WEBRTC_ON_DATA_CHANNEL_CLOSE, event);
+  }
+
   sendMsg(data: string) {
     if (this.datachannel) this.datachannel.send(data);
     else this.logError("data channel is null");
@@ -144,16 +183,6 @@ class RTCEndpoint extends Emitter<EventName> {
     stopTracks(this._localStream?.getTracks());
     stopTracks(this._remoteStream?.getTracks());
     stopTracks(this._tracks.splice(0));
-  }
-
-  private _onTrack({ track, streams: [named] }: RTCTrackEvent) {
-    this._tracks.push(track);
-    const element = this.options?.element;
-    const isWhole = this.pc?.getReceivers().length === this._tracks.length;
-    if (!(element && named) && !isWhole) return this.logError("wait stream track finish");
-    this._remoteStream = element && named ? named : new MediaStream(this._tracks);
-    if (element) element.srcObject = this._remoteStream;
-    this.dispatch(Events.WEBRTC_ON_REMOTE_STREAMS, this._remoteStream);
   }
 
   /** The user may allow a device only after the endpoint has been closed; it must not stay on then. */

@@ -1,5 +1,5 @@
-import "./flvHost.css";
 import { DATA, FLV_ADDRESS } from "../../protocol/platform/mediaJson.ts";
+import hostStyle from "./flvHost.css?inline";
 import type { FlvPlayer } from "./flvPlayer.ts";
 import { mediaApi } from "./mediaApi.ts";
 
@@ -15,7 +15,7 @@ export interface FallbackOptions {
 
 export interface Fallback {
   player: FlvPlayer;
-  teardown(): void;
+  teardownFlv(): void;
 }
 
 export const loadFlvPlayer = () => import("./flvPlayer.ts");
@@ -44,24 +44,34 @@ export async function resolveFlvUrl(playUrl: string, { isH5, deviceId, channel, 
   return `${protocol === "https:" ? "wss:" : "ws:"}//${host}/${app || "rtp"}/${stream}.live.flv${query}`;
 }
 
+/** The style does the fitting, so the picture follows every change of its tile's size. */
+function fitFlvContainer(container: HTMLElement) {
+  const id = "flv-fit-style";
+  if (!document.getElementById(id)) {
+    document.head.append(Object.assign(document.createElement("style"), { id, textContent: hostStyle }));
+  }
+  container.dataset.flvFill = "1";
+}
+
 const teardowns = new WeakMap<Element, () => void>();
 
 /** Puts a container in the place of a video element and starts a player in it. Throws when that can't be done. */
 export function mountFallback(video: HTMLVideoElement, start: (container: HTMLElement) => FlvPlayer): Fallback {
   if (!video.parentElement) throw new Error("The video element has left its page");
   const container = document.createElement("div");
-  Object.assign(container.dataset, { flvHost: "1", flvFill: "1" });
+  container.dataset.flvHost = "1";
+  fitFlvContainer(container);
   const player = start(container);
   video.after(container);
   video.style.display = "none";
-  const teardown = () => {
+  const teardownFlv = () => {
     if (!teardowns.delete(container)) return;
     player.destroy();
     container.remove();
     video.style.display = "";
   };
-  teardowns.set(container, teardown);
-  return { player, teardown };
+  teardowns.set(container, teardownFlv);
+  return { player, teardownFlv };
 }
 
 /** Ends the fallbacks of earlier players of this element. */

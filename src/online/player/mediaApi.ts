@@ -15,6 +15,13 @@ interface JsonReply<Data> {
   status?: number;
 }
 
+const webStorage = {
+  setSession: async (key: string, value: string) => sessionStorage.setItem(key, value),
+  getSession: async (key: string) => sessionStorage.getItem(key) ?? "",
+  setLocalStorage: async (key: string, value: string) => localStorage.setItem(key, value),
+  getLocalStorage: async (key: string) => localStorage.getItem(key) ?? "",
+};
+
 const MediaJsonClient = {
   /** Nothing when the platform says that the session has ended. */
   async sendRequest<Data>(path: string, record?: object): Promise<JsonReply<Data> | undefined> {
@@ -35,9 +42,9 @@ const MediaJsonClient = {
 
     // The local storage stays: all that is in it belongs to the shell, whose origin this page shares.
     sessionStorage.clear();
-    sessionStorage.setItem("login", "");
     Object.assign(user.httpUserInfo, { sessionId: "", userName: "" });
     user.serverList = [];
+    await webStorage.setSession("login", "");
     return undefined;
   },
 };

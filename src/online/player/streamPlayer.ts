@@ -141,7 +141,7 @@ function start(id: string, playUrl: string, onState: OnState | undefined, isPush
     close() {
       closing.abort();
       clearTimeout(connectTimer);
-      fallback?.teardown();
+      fallback?.teardownFlv();
       fallback = undefined;
       endpoint.close();
     },

@@ -9,12 +9,12 @@ import { type DecodedRecord, isSet } from "../../map/record/gpsRecord.ts";
 import { reverseGeocode } from "../../map/reverseGeocode.ts";
 
 export const MISSING = "--";
-export const STATUS_KEYS = ["acc", "gps", "net", "record"] as const;
+const STATUS_KEYS = ["acc", "gps", "net", "record"] as const;
 
 const POLL = 10_000;
 const NETWORK_ITEM = 48;
 
-function statusOf(record?: DecodedRecord) {
+export function statusOf(record?: DecodedRecord) {
   const { alarm = "", alarmVideo = "", alarmDisk = "" } = record ?? {};
   const alarmText = [alarm, alarmVideo, alarmDisk].find((text) => text.trim()) ?? "";
   const [network = 0] = record?.additionInfo?.find((item) => item.gpsAdditionId === NETWORK_ITEM)?.gpsAdditionCtn ?? [];
@@ -30,12 +30,20 @@ function statusOf(record?: DecodedRecord) {
     hasAlarm: alarmText !== "",
     alarmText,
     alarms: { alarm, alarmVideo, alarmDisk },
-    statusList: STATUS_KEYS.map((key) => ({ key, ok: !record || ok[key] })),
+    list: STATUS_KEYS.map((key) => ({ key, ok: !record || ok[key] })),
   };
 }
 
+const deviceOf = (attribute: Partial<DevicesAttributeInfo> = {}) => ({
+  terminalId: attribute.deviceId || MISSING,
+  terminalModel: attribute.deviceModel || MISSING,
+  sn: attribute.deviceSn || MISSING,
+  imei: attribute.imei || MISSING,
+  sfVersion: attribute.sfVersion || MISSING,
+});
+
 const driverOf = ({ driverName, driverCardTime, driverOperationDuration }: Partial<DecodedRecord> = {}) => ({
-  driverName: driverName || MISSING,
+  name: driverName || MISSING,
   checkinTime: driverCardTime ? dayjs.unix(driverCardTime).format(DATE_TIME) : MISSING,
   workTime: driverOperationDuration ? formatDuration(driverOperationDuration) : MISSING,
 });
@@ -43,6 +51,7 @@ const driverOf = ({ driverName, driverCardTime, driverOperationDuration }: Parti
 const degrees = (value?: number) => (value ? value.toFixed(6) : MISSING);
 
 const noData = () => ({
+  device: deviceOf(),
   attribute: {} as Partial<DevicesAttributeInfo>,
   status: statusOf(),
   location: { address: MISSING, lat: MISSING, lng: MISSING },
@@ -76,7 +85,7 @@ export function useDeviceCardData(deviceId: () => string) {
       if (!wantsAttributes) return;
       wantsAttributes = false;
       const [attribute] = (await getDevicesAttribute(request)).deviceLists ?? [];
-      if (attribute && isCurrent) data.attribute = attribute;
+      if (attribute && isCurrent) Object.assign(data, { attribute, device: deviceOf(attribute) });
       else wantsAttributes = true;
     }
 

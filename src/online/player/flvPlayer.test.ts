@@ -1,0 +1,27 @@
+// @vitest-environment happy-dom
+import { expect, onTestFinished, test, vi } from "vitest";
+import { playFlv } from "./flvPlayer.ts";
+
+vi.mock("../../ui/video/player.ts", () => ({
+  Player: class {
+    playInit() {}
+  },
+}));
+
+test.each([
+  ["stays silent", undefined, 60_000],
+  ["sends no FLV", "<html>Not found</html>", 0],
+  ["sends FLV without a picture", "FLV1234567890", 60_000],
+])("a server that %s fails once, and its socket is closed", (_, text, ms) => {
+  const socket = { close: vi.fn(), onmessage(_: object) {} };
+  vi.stubGlobal("WebSocket", new Proxy(class {}, { construct: () => socket }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  vi.useFakeTimers();
+  const onError = vi.fn();
+  playFlv(document.createElement("div"), { url: "ws://m/a.flv", onPlay() {}, onError });
+  if (text) socket.onmessage({ data: new TextEncoder().encode(text) });
+  vi.advanceTimersByTime(ms);
+  expect(onError).toHaveBeenCalledOnce();
+  vi.advanceTimersByTime(120_000);
+  expect([onError.mock.calls.length, socket.close.mock.calls.length]).toEqual([1, 1]);
+});
