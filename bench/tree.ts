@@ -32,7 +32,9 @@ export async function benchTree(): Promise<string[]> {
   await page.waitForSelector("#src-views-carTree-item-0");
 
   await answer(page, encodeMessage(getCarTree.decode, { treeNodeArray: vehicles }));
-  const built = await afterReply(page, "#src-views-carTree-item-0", "#src-views-carTree-item-499", "ABC");
+  // Row 19 lies below the screen's edge.
+  const rows = ["#src-views-carTree-item-19", "#src-views-carTree-item-499"];
+  const [first, all] = await afterReply(page, "#src-views-carTree-item-0", rows, "ABC");
   await page.waitForSelector("body:not(.van-toast--unclickable)");
   const frame = await page.evaluate(scroll);
 
@@ -40,12 +42,13 @@ export async function benchTree(): Promise<string[]> {
   await page.waitForSelector(`${SELECT}-btn-checkbox-0`);
   await answer(page, encodeMessage(getTreeNodeChildData.decode, { deviceInfoArray: vehicles }));
   const count = `${SELECT}-container-countValue`;
-  const ticked = await afterReply(page, `${SELECT}-btn-checkbox-0`, count, String(VEHICLES));
+  const [ticked] = await afterReply(page, `${SELECT}-btn-checkbox-0`, [count], String(VEHICLES));
 
   await browser.close();
   product.stop();
   return [
-    `Tree with ${VEHICLES} vehicles: first rows ${built} ms after the reply (under 200), ` +
+    `Tree with ${VEHICLES} vehicles: first screen of rows ${first} ms after the reply (under 200), ` +
+      `all 500 after ${all} ms (behind a mask of 2000), ` +
       `95% of the frames of scrolling within ${frame} ms (under 50), fleet ticked ${ticked} ms after the reply (under 100)`,
   ];
 }
@@ -61,18 +64,23 @@ const answer = (page: Page, body: Uint8Array) =>
     { times: 1 },
   );
 
-/** Taps, and gives the time from the service's reply until an element is painted with a text. */
-function afterReply(page: Page, tapped: string, selector: string, text: string): Promise<number> {
+/** Taps, and gives the times from the service's reply until each of some elements is painted with a text. */
+function afterReply(page: Page, tapped: string, selectors: string[], text: string): Promise<number[]> {
   return page.evaluate(
-    async ({ url, tapped, selector, text }) => {
+    async ({ url, tapped, selectors, text }) => {
       performance.clearResourceTimings();
       document.querySelector<HTMLElement>(tapped)?.click();
-      while (!document.querySelector(selector)?.textContent?.includes(text)) await new Promise(requestAnimationFrame);
-      await new Promise((painted) => setTimeout(painted));
+      const times: number[] = [];
+      for (const selector of selectors) {
+        while (!document.querySelector(selector)?.textContent?.includes(text)) await new Promise(requestAnimationFrame);
+        await new Promise((painted) => setTimeout(painted));
+        times.push(performance.now());
+      }
       const requests = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
-      return Math.round(performance.now() - Number(requests.findLast(({ name }) => name.includes(url))?.responseEnd));
+      const replied = Number(requests.findLast(({ name }) => name.includes(url))?.responseEnd);
+      return times.map((time) => Math.round(time - replied));
     },
-    { url: requestPath, tapped, selector, text },
+    { url: requestPath, tapped, selectors, text },
   );
 }
 

@@ -2,6 +2,7 @@ import type { MessageInitShape } from "@bufbuild/protobuf";
 import { type Connection, protobufClient, type Reply, type UploadRecord } from "./http.ts";
 import { jsonClient } from "./json.ts";
 import { type ApiDescriptor, services } from "./services.ts";
+import { decodeSparse } from "./sparse.ts";
 import { type DeviceTreeNode, getNowCarAllTree } from "./tree.ts";
 
 type Services = typeof services;
@@ -32,7 +33,8 @@ export function platformServices(connection: Connection) {
     async getCarTree(
       request: Params<Services["getCarTree"]> & { channel?: boolean },
     ): Promise<DeviceTreeNode[] | false> {
-      const { treeNodeArray } = await calls.getCarTree(request);
+      // A level may hold thousands of vehicles.
+      const { treeNodeArray } = await post(services.getCarTree, request, decodeSparse);
       if (treeNodeArray) return getNowCarAllTree(treeNodeArray, request);
       console.warn("查询不到数据");
       return false;

@@ -69,6 +69,8 @@ interface Outcome {
   errMsg?: string;
 }
 
+type Decode = (schema: DescMessage, bytes: Uint8Array) => object;
+
 const TIMEOUT = 120_000;
 
 /** The session's user goes with every request. */
@@ -119,12 +121,13 @@ export function protobufClient({ http, session, base }: Connection) {
   function read(
     service: ApiDescriptor,
     outcome: Outcome,
+    decode: Decode,
     failed: DescMessage = service.urlEnum ? ErrorSchema : QlcsErrorRequestSchema,
   ): object {
     const { status, buffer, errMsg } = outcome;
     try {
       if (!buffer) throw new Error(errMsg ?? "The reply is empty");
-      const reply = decodeMessage(status === 200 ? service.decode : failed, buffer);
+      const reply = status === 200 ? decode(service.decode, buffer) : decodeMessage(failed, buffer);
       if ("code" in reply && reply.code) console.warn(errorMessage(Number(reply.code)));
       return reply;
     } catch (failure) {
@@ -137,11 +140,12 @@ export function protobufClient({ http, session, base }: Connection) {
     async post<Service extends ApiDescriptor>(
       service: Service,
       params: MessageInitShape<Service["encode"]>,
+      decode: Decode = decodeMessage,
     ): Promise<Reply<Service>> {
       const record = withUser(params, session) as typeof params;
       const body = encodeMessage(service.encode, record);
       const outcome = await request(base(service.urlEnum) + service.url, body, service.timeout);
-      return (outcome.buffer || outcome.errMsg ? read(service, outcome) : {}) as Reply<Service>;
+      return (outcome.buffer || outcome.errMsg ? read(service, outcome, decode) : {}) as Reply<Service>;
     },
 
     /** Sends a file of the phone with the record's other fields as a form. */
@@ -150,7 +154,7 @@ export function protobufClient({ http, session, base }: Connection) {
       const formData = { hash, name, seq, file: JSON.stringify(file) };
       const url = base(service.urlEnum) + service.url;
       const reply = http.upload({ url, filePath, name: "file", formData, header: tokens() });
-      return read(service, await settle(reply), QlcsErrorRequestSchema) as Reply<Service>;
+      return read(service, await settle(reply), decodeMessage, QlcsErrorRequestSchema) as Reply<Service>;
     },
   };
 }

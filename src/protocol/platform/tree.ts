@@ -23,6 +23,8 @@ export function getNowCarAllTree(nodes: TreeNode[], request: { channel?: boolean
   const tree = nodes as DeviceTreeNode[];
   for (const node of tree) {
     node.groupType ??= DeviceListGroupType.GroupComp;
+    node.parentId ??= 0;
+    node.text ??= "";
     node.nodeKey = node.id;
     if (node.groupType === DeviceListGroupType.Device) {
       node.hasChildren = request.channel !== false;

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose } from "vue";
+import { computed, onScopeDispose, ref } from "vue";
 import { DeviceListGroupType } from "../../protocol/platform/gen/platform_pb.ts";
 import type { DeviceTreeNode } from "../../protocol/platform/tree.ts";
 import type { LevelAction } from "../../ui/tree/LevelBar.vue";
@@ -10,8 +10,9 @@ import { useCarStore } from "../platform/carStore.ts";
 import { getCarTree, getTreeInfo } from "../platform/services.ts";
 import { plainKeys } from "../storage/storage.ts";
 import { t } from "../texts.ts";
+import { useLots } from "./useLots.ts";
 
-/** How many rows are built at a time, and how many ms the mask gives them. */
+/** How many rows are listed at a time, and how many ms the mask gives them. */
 const LIMIT = 500;
 const TREE_LOADING_TIME = 2000;
 const BY_DEVICE_ID = 2;
@@ -46,8 +47,11 @@ interface Options {
 /** A level of the platform's tree, loaded under the mask. */
 export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
   const car = useCarStore();
+  const hasRoot = () => car.rootTreeNode.id !== undefined;
   let closeMask = () => {};
   onScopeDispose(() => closeMask());
+  /** The node whose children are listed. A refresh keeps it, and with it the place to which the user has scrolled. */
+  const listedId = ref<number>();
 
   const level = useTreeLevel({
     groupsOnly,
@@ -61,22 +65,26 @@ export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
       visited.push(node);
       plainKeys.set(key, visited);
     },
-    children: async (request) => (car.rootTreeNode.id !== undefined && (await getCarTree(request))) || [],
+    children: async (request) => (hasRoot() && (await getCarTree(request))) || [],
     onLoading() {
       closeMask = openMask({ timedOut: "" });
     },
     onLoaded(nodes) {
       onLoaded?.(nodes);
+      if (listedId.value !== level.current.value?.id) lots.restart();
+      listedId.value = level.current.value?.id;
       if (nodes.length > LIMIT) closeMask = openMask({ timeout: TREE_LOADING_TIME, timedOut: "" });
       else closeMask();
-      if (groupsOnly && nodes.length === 0) uniformMsg("toast", { title: t("driver.msg1") });
+      if (groupsOnly && nodes.length === 0 && hasRoot()) uniformMsg("toast", { title: t("driver.msg1") });
     },
     onTop: () => uniformMsg("toast", { title: t("car.currentLevel") }),
   });
+  const lots = useLots(computed(() => level.rows.value.map(toRow)));
 
   return {
     ...level,
-    rows: computed(() => level.rows.value.map(toRow)),
+    listedId,
+    rows: lots.items,
 
     /** Opens the level that holds the chosen vehicle. */
     async searchTreeData() {

@@ -2,6 +2,7 @@
 
 import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { h, ref } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
 import { DevicesAttributeResponseSchema } from "../../protocol/platform/gen/provisional_pb.ts";
@@ -17,6 +18,7 @@ import { loadTexts, t } from "../texts.ts";
 import CarCollect from "./CarCollect.vue";
 import CarSearch from "./CarSearch.vue";
 import CarTree from "./CarTree.vue";
+import SearchInput from "./SearchInput.vue";
 import SearchPage from "./SearchPage.vue";
 import TreeChoice from "./TreeChoice.vue";
 
@@ -114,12 +116,15 @@ describe("The tree", () => {
   test("shows 500 rows at a time, each lot behind two seconds of the mask", async () => {
     const tree = await show(CarTree);
     await tree.tap("item-1");
+    expect(tree.rows()).toHaveLength(40);
     for (const count of [500, 1000, 1034]) {
       if (count > 500) await tree.tap("loadMore");
       await wait(1999);
       expect(phone.loading).toBe(true);
       await wait(1);
-      expect([tree.rows().length, phone.loading]).toEqual([count, false]);
+      expect(phone.loading).toBe(false);
+      await wait(count > 500 ? 1000 : 0);
+      expect(tree.rows()).toHaveLength(count);
     }
     expect(tree.text("loadMore")).toBeUndefined();
   });
@@ -209,6 +214,18 @@ describe("The search", () => {
   });
 });
 
+test("A wake-up refreshes the chosen vehicle, also while an earlier refresh waits", async () => {
+  useAppStore().window.appType = 2;
+  useCarStore().setDeviceData({ deviceId: "d13", deviceName: "V13" });
+  vi.mocked(getDeviceDetail).mockReturnValue(after(60_000, {}));
+  const updateDeviceStatus = ref(0);
+  const bar = await show({ render: () => h(SearchInput, { updateDeviceStatus: updateDeviceStatus.value }) });
+  await bar.tap("btn-refresh");
+  updateDeviceStatus.value++;
+  await wait();
+  expect(getDeviceDetail).toHaveBeenCalledTimes(2);
+});
+
 test.each([
   ["07,08", ["Search", "Favourites"], "carSearch"],
   ["", ["Fleet", "Search", "Favourites"], "carTree"],
@@ -234,6 +251,14 @@ describe("The selection page", () => {
     await page.tap("treeItem-0", "checkbox-1", "rootLevel");
     expect(state()).toEqual(["3", true, false]);
     expect((await show(TreeChoice, { ofVehicles: true })).text("countValue")).toBe("3");
+  });
+
+  test("one ticked child doesn't tick a fleet that was unticked before", async () => {
+    const page = await show(TreeChoice, { ofVehicles: true });
+    await page.tap("checkbox-0", "checkbox-0", "treeItem-0", "checkbox-0", "btn-rootLevel");
+    expect([page.text("countValue"), page.isTicked(0)]).toEqual(["1", false]);
+    await page.tap("treeItem-0");
+    expect([page.isTicked(0), page.isTicked(1)]).toEqual([true, false]);
   });
 
   test("restores a box whose request fails; every other reply counts, in any order", async () => {

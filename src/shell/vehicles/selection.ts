@@ -17,11 +17,16 @@ export function chosenDevices(entries: SelectionEntry[], excluded: string[]): st
 
 const copyById = (entries: SelectionEntry[]) => new Map(entries.map((entry) => [entry.id, { ...entry }]));
 
-/** The nodes of a level are ticked when their parent is. */
+/**
+ * The nodes of a level are ticked when their parent is. Under an unticked parent they get entries too: else the first
+ * one to be ticked would pass for all of them.
+ */
 export function inherit(entries: SelectionEntry[], level: Node[]): SelectionEntry[] {
   const byId = copyById(entries);
   for (const { id, parentId = 0 } of level) {
-    if (byId.get(parentId)?.checked) byId.set(id, { id, parentId, list: [], ...byId.get(id), checked: true });
+    const parent = byId.get(parentId);
+    const own = byId.get(id) ?? { id, parentId, list: [], checked: false };
+    if (parent) byId.set(id, { ...own, checked: own.checked || parent.checked });
   }
   return [...byId.values()];
 }

@@ -22,11 +22,8 @@ export function useTicks() {
     const box = waiting.get(node.id) ?? reactive({ checked, replies: 0 });
     waiting.set(node.id, Object.assign(box, { checked, replies: box.replies + 1 }));
 
-    const { id, parentId, text, groupType, deviceId } = node;
-    const { deviceInfoArray, errCode } = await getTreeNodeChildData({
-      treeNode: [{ id, parentId, text, groupType, deviceId }],
-    });
-    if (--box.replies === 0) waiting.delete(id);
+    const { deviceInfoArray, errCode } = await getTreeNodeChildData({ treeNode: [node] });
+    if (--box.replies === 0) waiting.delete(node.id);
     // The page that asked for the selection has closed and cleared it.
     if (app.carSelectData !== carSelectData) return;
     if (!deviceInfoArray) return uniformMsg("toast", { title: errorMsg(errCode || TRANSFER_FAILED) });

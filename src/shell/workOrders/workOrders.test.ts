@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
 import { heldReply, replies, settled } from "../../../test/settled.ts";
+import { useCarStore } from "../platform/carStore.ts";
 import * as api from "../platform/services.ts";
 import { loadTexts } from "../texts.ts";
 import { faultOf, toAnswers, toEntries } from "./answers.ts";
@@ -177,4 +178,8 @@ test("a scanned SN has 15 to 17 characters, and one that is handed back is looke
   expect(taken).toEqual(["A", "A", "A", "C "]);
   expect(phone.toasts).toEqual(["已识别到指定车辆", "SN信息重复", "查询不到设备"]);
   expect(api.searchSN).toHaveBeenLastCalledWith({ sn: "C", location: 1 });
+
+  useCarStore().setDeviceData({ deviceId: "d1", sn: "D" } as never);
+  await settled();
+  expect(sn()).toBe("D");
 });

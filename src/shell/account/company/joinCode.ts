@@ -25,5 +25,5 @@ export function useJoinCode() {
   return { company, companyID, clickCode };
 }
 
-/** 0 for a number that no request can carry. */
-export const toCompanyId = (number: number) => (number >>> 0 === number ? number : 0);
+/** 0 for a text that is no decimal number, or one that no request can carry. */
+export const toCompanyId = (text: string) => (/^\s*\d+\s*$/.test(text) && Number(text) < 2 ** 32 ? Number(text) : 0);
