@@ -29,11 +29,14 @@ export function platformServices(connection: Connection) {
   return {
     ...calls,
 
+    // This reply and the next may hold thousands of vehicles.
+    getTreeNodeChildData: (request: Params<Services["getTreeNodeChildData"]>) =>
+      post(services.getTreeNodeChildData, request, decodeSparse),
+
     /** The nodes, the root or the opened level first; false when the reply holds none. */
     async getCarTree(
       request: Params<Services["getCarTree"]> & { channel?: boolean },
     ): Promise<DeviceTreeNode[] | false> {
-      // A level may hold thousands of vehicles.
       const { treeNodeArray } = await post(services.getCarTree, request, decodeSparse);
       if (treeNodeArray) return getNowCarAllTree(treeNodeArray, request);
       console.warn("查询不到数据");

@@ -1,15 +1,19 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { effectScope } from "vue";
+import { type EffectScope, effectScope } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { latest } from "../../ui/latest.ts";
 import { loadTexts, t } from "../texts.ts";
-import { masked } from "./masked.ts";
+import { useMasked } from "./masked.ts";
 
 let phone: ReturnType<typeof useFakePhone>;
+let view: EffectScope;
+let masked: ReturnType<typeof useMasked>;
 beforeEach(async () => {
   await loadTexts("en");
   vi.useFakeTimers();
   phone = useFakePhone();
+  view = effectScope();
+  masked = view.run(useMasked) as typeof masked;
 });
 
 const after = (ms: number, reply: string) => new Promise<string>((resolve) => setTimeout(resolve, ms, reply));
@@ -28,7 +32,6 @@ test.each([
 });
 
 test("An earlier reply neither counts nor ends the newer request's mask, and none counts once the view has gone", async () => {
-  const view = effectScope();
   const newest = view.run(latest) as ReturnType<typeof latest>;
   const replies = [newest(masked(after(100, "first"))), newest(masked(after(200, "second")))];
   await vi.advanceTimersByTimeAsync(100);
@@ -39,4 +42,12 @@ test("An earlier reply neither counts nor ends the newer request's mask, and non
   const last = newest(Promise.resolve("third"));
   view.stop();
   expect(await last).toBeUndefined();
+});
+
+test("The mask ends without a message when its view is left", async () => {
+  masked(after(20_000, "late"));
+  view.stop();
+  expect(phone.loading).toBe(false);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(phone.toasts).toEqual([]);
 });

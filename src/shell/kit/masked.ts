@@ -1,3 +1,4 @@
+import { onScopeDispose } from "vue";
 import { phone } from "../../phone/phone.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
@@ -35,16 +36,22 @@ export function openMask({ title = t("query.loading"), timeout = 15_000, timedOu
 }
 
 /**
- * Waits for a service under the mask. A reply is handed on even after the mask's time. A call that fails gives
- * undefined and leaves the mask to its time-out, which tells the user.
+ * Gives `masked`, which waits for a service under the mask. A reply is handed on even after the mask's time. A call
+ * that fails gives undefined and leaves the mask to its time-out, which tells the user. The mask ends with the view.
  */
-export async function masked<Reply>(request: Promise<Reply>, mask?: Mask): Promise<Reply | undefined> {
-  const close = openMask(mask);
-  try {
-    const reply = await request;
-    close();
-    return reply;
-  } catch (failure) {
-    PrintLog.warn("A service failed", failure);
-  }
+export function useMasked() {
+  let closeNewest = () => {};
+  onScopeDispose(() => closeNewest());
+
+  return async function masked<Reply>(request: Promise<Reply>, mask?: Mask): Promise<Reply | undefined> {
+    const close = openMask(mask);
+    closeNewest = close;
+    try {
+      const reply = await request;
+      close();
+      return reply;
+    } catch (failure) {
+      PrintLog.warn("A service failed", failure);
+    }
+  };
 }
