@@ -186,6 +186,7 @@ test("the flat vehicle list, the check of a serial number, and a JSON request wi
   const [{ deviceId = "", deviceSn: sn = "" } = {}] = platform.vehicles;
   expect((await api.getCarTree1(session.httpUserInfo)).children?.[0]).toMatchObject({ deviceId });
   expect(await api.validSnQuery({ sn })).toMatchObject({ deviceId, sn });
+  expect(await api.searchSN({ sn: "unknown" })).toMatchObject({ code: 10545 });
 
   const { userId, companyId } = session.permitReq;
   const ask = (port: number) =>

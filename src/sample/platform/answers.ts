@@ -19,6 +19,7 @@ export const SESSION_EXPIRED = 1008;
 const USER_EXISTS = 10553;
 const WRONG_INSTALLER = 10402;
 const WRONG_CODE = 10002;
+const NO_DEVICE = 10545;
 
 export class Refused extends Error {
   readonly code: number;
@@ -179,9 +180,8 @@ export const answers = (
     SearchDevicesBySn: ({ sn }, user) => ({ deviceInfo: find(user, sn).map(found) }),
     validSnQuery({ sn }, user) {
       const vehicle = vehiclesOf(user).find(({ deviceSn }) => deviceSn === sn);
-      return vehicle
-        ? { sn, deviceId: vehicle.deviceId, plateNumber: vehicle.deviceName, isOnline: vehicle.online }
-        : {};
+      if (!vehicle) throw new Refused(NO_DEVICE);
+      return { sn, deviceId: vehicle.deviceId, plateNumber: vehicle.deviceName, isOnline: vehicle.online };
     },
     getDeviceDetail: ({ identifier }, user) => ({ deviceNodeList: find(user, identifier).map(detail) }),
     getDeviceLastGpsCache: ({ deviceId }, user) => ({
