@@ -74,7 +74,7 @@ export function usePlatformSnapshots(): Snapshots {
   /** Every step closes the socket of the one before, and ends its wait. */
   function getAllChannelImage([cmd, ...rest]: string[]) {
     streams.close();
-    if (cmd === undefined) return streams.later(1000, endMask);
+    if (cmd === undefined) return imageInfo.value.length > 0 ? streams.later(1000, endMask) : undefined;
     const settle = (img: string | null) => {
       if (img === null) return;
       imageInfo.value.push({ cmd, img });
