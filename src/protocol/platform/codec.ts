@@ -1,14 +1,5 @@
-import {
-  create,
-  createFileRegistry,
-  type DescMessage,
-  fromJson,
-  type JsonValue,
-  toBinary,
-  toJson,
-} from "@bufbuild/protobuf";
-import { FieldDescriptorProto_Type, FileDescriptorProtoSchema } from "@bufbuild/protobuf/wkt";
-import parser from "protocol-buffers-schema";
+import { type DescMessage, fromJson, type JsonValue, toBinary, toJson } from "@bufbuild/protobuf";
+import { compileDemo, type DemoParts, elementName, upperFirst } from "./demoSchema.ts";
 import { file_installation } from "./gen/installation_pb.ts";
 import { file_media } from "./gen/media_pb.ts";
 import { file_platform } from "./gen/platform_pb.ts";
@@ -18,8 +9,6 @@ import type { decodeSparse } from "./sparse.ts";
 
 /** A generated message, or the name of one. By name, records hold only what was sent and enumerations are names. */
 export type MessageRef = DescMessage | string;
-
-const upperFirst = (name: string) => name.charAt(0).toUpperCase() + name.slice(1);
 
 /** A deep copy whose members are named in camel case. Bytes stay bytes. */
 export function camel<Value>(value: Value): Value {
@@ -42,10 +31,9 @@ function find(name: string): DescMessage {
 }
 
 const SCALARS: Record<string, string> = { number: "uint32", string: "string", boolean: "bool" };
-const randomLetter = () => String.fromCharCode(97 + Math.floor(Math.random() * 26));
 
 /** The schema of a record's own types: the definitions of what is nested in it, and its field lines. */
-function encodeMsg(record: object, msgArr: string[] = []): { msgArr: string[]; message: string } {
+function encodeMsg(record: object, msgArr: string[] = []): DemoParts {
   const define = (name: string, nested: object | null) => {
     const { message } = encodeMsg(nested ?? {}, msgArr);
     msgArr.push(`message ${name} {${message}}`);
@@ -53,7 +41,7 @@ function encodeMsg(record: object, msgArr: string[] = []): { msgArr: string[]; m
   };
   const elementType = (element: unknown) => {
     if (typeof element !== "object") return typeof element === "number" ? "uint32" : "string";
-    return define(`Ass${upperFirst(Array.from({ length: 10 }, randomLetter).join(""))}`, element);
+    return define(elementName(), element);
   };
   const typeOf = (name: string, value: unknown) => {
     if (Array.isArray(value)) return `repeated ${value.map(elementType).at(-1) ?? "string"}`;
@@ -66,35 +54,13 @@ function encodeMsg(record: object, msgArr: string[] = []): { msgArr: string[]; m
   return { msgArr, message: lines.join("") };
 }
 
-/** The message "Demo" that fits a record. As "proto2" it writes zeros and empty texts too. */
-function demoOf(record: object): DescMessage {
-  const { msgArr, message } = encodeMsg(record);
-  const { messages } = parser.parse(`${msgArr.join(" ")} message Demo { ${message}}`);
-  const { UINT32, STRING, BOOL, MESSAGE } = FieldDescriptorProto_Type;
-  const kinds: Record<string, FieldDescriptorProto_Type> = { uint32: UINT32, string: STRING, bool: BOOL };
-  const messageType = messages.map(({ name, fields }) => ({
-    name,
-    field: fields.map(({ name, tag, type, repeated }) => ({
-      name,
-      jsonName: name,
-      number: tag,
-      label: repeated ? (3 as const) : (1 as const),
-      type: kinds[type] ?? MESSAGE,
-      typeName: `.${type}`,
-      options: { packed: true },
-    })),
-  }));
-  const file = create(FileDescriptorProtoSchema, { name: "demo.proto", syntax: "proto2", messageType });
-  return createFileRegistry(file, () => undefined).getMessage("Demo") as DescMessage;
-}
-
 export const ProtobufHelper = {
   encodeMsg,
 
   /** With the empty name, the record's own types make the message. A name that no message has throws. */
   encode(record: object, message: MessageRef): Uint8Array {
     if (typeof message !== "string") return encodeMessage(message, { ...record });
-    const schema = message ? find(message) : demoOf(record);
+    const schema = message ? find(message) : compileDemo(encodeMsg(record), { packed: true });
     const json = JSON.parse(JSON.stringify(record)) as JsonValue;
     return toBinary(schema, fromJson(schema, json, { ignoreUnknownFields: true }));
   },

@@ -1,5 +1,5 @@
 /** The platform's own texts for its error codes. */
-const texts: Record<number, string> = {
+export const platformErrors = {
   10000: "服务器内部错误",
   10001: "超时错误",
   10002: "未登录用户",
@@ -45,5 +45,5 @@ const texts: Record<number, string> = {
 };
 
 export function errorMessage(code: number | string): string {
-  return texts[Number(code)] ?? `未知错误-${code}`;
+  return (platformErrors as Record<number, string>)[Number(code)] ?? `未知错误-${code}`;
 }

@@ -44,7 +44,8 @@ export function remoteRecorder(options: Options) {
   const address = `${securePort(options.url) ? "wss" : "ws"}://${options.url}/ws`;
   // Who has logged in by a one-time code has an encrypted password, which is refused as a typed one.
   let otherLogin = options.loginType === "code" ? encodeLogin({ userName, encryptedPwd: password }) : undefined;
-  socket.on(codes.error, ({ requestCmdId }) => {
+  socket.on(codes.error, ({ requestCmdId, errCode }) => {
+    console.warn("The platform refused request", requestCmdId, "with", errCode);
     if (requestCmdId !== codes.logIn || !otherLogin) return;
     socket.open(address, otherLogin);
     otherLogin = undefined;

@@ -1,7 +1,7 @@
 /** CSS by property. */
 export type Style = Record<string, string>;
 
-/** What a customer orders: one record makes an edition of its own where `isNewCustom` is on. */
+/** What a customer orders (the form is record.template.json): it makes an edition of its own where `isNewCustom` is on. */
 export interface EditionRecord {
   name: string;
   /** 1 PC, 2 iOS, 3 Android */

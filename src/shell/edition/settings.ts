@@ -15,6 +15,7 @@ export const settings = {
   samplePort: env.VITE_PLATFORM_ADDRESS ? undefined : sample.port,
   samplePlatform: sample,
   serverList: (env.VITE_SERVER_LIST ?? "").split(",") as string[],
+  appid: env.VITE_APP_ID ?? "",
   storePage: env.VITE_STORE_PAGE ?? "",
   lanTestServer: env.VITE_LAN_TEST_SERVER ?? "",
 };

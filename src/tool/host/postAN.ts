@@ -130,7 +130,13 @@ export const postAN = {
   }),
   videoLive: request<[]>({ android: () => ["startVideoLive", t("videoLive"), "1"] }),
   showLogs: request<[]>({ android: () => ["showLogs", "logs"] }),
-  setTitle: request<[title: string]>({ ios: (title) => ["IosFinishWeb", title] }),
+
+  /** An iOS host takes the title on a channel of its own, or else in a handler of the same name. */
+  setTitle(title: string) {
+    const { IosFinishWeb } = globalThis as { IosFinishWeb?: { postMessage(text: string): void } };
+    if (IosFinishWeb && !isAndroid) IosFinishWeb.postMessage(title);
+    else callNative(undefined, ["IosFinishWeb", title]);
+  },
 
   /** A calibration by its number; without a screen of the host's own, the canvas in this application opens. */
   calibrationFn(number: keyof typeof calibrations, parameters: string) {

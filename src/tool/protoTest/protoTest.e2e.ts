@@ -1,10 +1,7 @@
-import { expect, inject, onTestFinished, test } from "vitest";
+import { expect, inject, test } from "vitest";
 import { openPage } from "../../../test/browser.ts";
-import { startSamplePlatform } from "../../sample/platform/platform.ts";
 
 test("a request reaches the sample platform, and every attempt leaves its own result", async () => {
-  const platform = await startSamplePlatform();
-  onTestFinished(() => platform.close());
   const page = await openPage(`${inject("url")}tool.html?hash=decodeProto&la=en`);
   const field = (name: string) => page.locator(`#src-views-decode-decodeProto-btn-${name}`);
   const submit = async (name: string, text: string, result: RegExp) => {
@@ -12,7 +9,7 @@ test("a request reaches the sample platform, and every attempt leaves its own re
     await field("submit").click();
     await expect.poll(() => field("response-data").inputValue()).toMatch(result);
   };
-  const service = `http://127.0.0.1:${platform.port}/GetUserOnOffLineDevicesWithGps`;
+  const service = await field("api-input").inputValue();
 
   await submit("api-input", service, /^Status code: 200\nResponse data: {"userName":"superman","userGuid":".{36}"}$/);
   await submit("response-structure", '{"name":{"n":1}}', /^The attempt failed: /);

@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
+import { demoText } from "../../protocol/platform/demoSchema.ts";
 import { demoDecoder, encodeDemo } from "./demoMessage.ts";
 import type { Sample } from "./sample.ts";
-import { schemaText } from "./schemaText.ts";
+import { encodeMsg } from "./schemaText.ts";
 
 const hex = (bytes: Uint8Array) => Buffer.from(bytes).toString("hex");
 
@@ -26,7 +27,7 @@ test.each<[Sample, string]>([
     "message Ass… {uint32 b = 1;string a = 2;} message Demo { repeated Ass… list = 1;}",
   ],
 ])("the schema of %j", (sample, text) => {
-  expect(schemaText(sample).replace(/Ass[A-Z][a-z]{9}\b/g, "Ass…")).toBe(text);
+  expect(demoText(encodeMsg(sample)).replace(/Ass[A-Z][a-z]{9}\b/g, "Ass…")).toBe(text);
 });
 
 test.each<[Sample, string]>([

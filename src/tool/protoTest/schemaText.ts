@@ -1,19 +1,14 @@
+import { type DemoParts, elementName, upperFirst } from "../../protocol/platform/demoSchema.ts";
 import { isRecord, type Sample, SampleError } from "./sample.ts";
 
 /** The field lines of each message by its name; a message stands before the one that holds it. */
 type Definitions = Map<string, string>;
 
 /** The definitions that a sample needs, and the fields of its own message. */
-export function encodeMsg(sample: Sample): { msgArr: string[]; message: string } {
+export function encodeMsg(sample: Sample): DemoParts {
   const definitions: Definitions = new Map();
   const message = encodeMessage(sample, definitions);
   return { msgArr: [...definitions].map(([name, lines]) => `message ${name} {${lines}}`), message };
-}
-
-/** A schema whose message `Demo` has the sample's shape. */
-export function schemaText(sample: Sample): string {
-  const { msgArr, message } = encodeMsg(sample);
-  return `${msgArr.join(" ")} message Demo { ${message}}`;
 }
 
 function encodeMessage(sample: object | null, definitions: Definitions): string {
@@ -29,7 +24,7 @@ function typeOf(key: string, value: unknown, definitions: Definitions): string {
   if (typeof value === "number") return "uint32";
   if (typeof value === "boolean") return "bool";
   if (typeof value !== "object") return "string";
-  return filterMessage(capitalize(key), encodeMessage(value, definitions), definitions);
+  return filterMessage(upperFirst(key), encodeMessage(value, definitions), definitions);
 }
 
 /** The type of a list's elements: the one that was set last. Only the first object sets one. */
@@ -39,7 +34,7 @@ function filterArr(list: unknown[], definitions: Definitions): string {
   let type = "string";
   for (const [index, element] of list.entries()) {
     if (index === first) {
-      type = `Ass${randCode()}`;
+      type = elementName();
       definitions.set(type, encodeMessage(objects.reduce<unknown>(merge, null) as object | null, definitions));
     } else if (typeof element !== "object") {
       type = typeof element === "number" ? "uint32" : "string";
@@ -65,10 +60,3 @@ function filterMessage(wanted: string, lines: string, definitions: Definitions):
   definitions.set(name, lines);
   return name;
 }
-
-function randCode(): string {
-  const letters = Array.from({ length: 10 }, () => 97 + Math.floor(Math.random() * 26));
-  return capitalize(String.fromCharCode(...letters));
-}
-
-const capitalize = (name: string) => name.charAt(0).toUpperCase() + name.slice(1);

@@ -1,7 +1,11 @@
+import { samplePlatform } from "../../ui/samplePlatform.ts";
+
 const env = import.meta.env;
+const sample = samplePlatform();
+const sampleServer = sample.ip ? `http://${sample.ip}:${sample.port}` : "";
 
 /** The server of the page's first address and of the picture-upload request. */
-export const testServer: string = env.VITE_PROTO_TEST_SERVER ?? "";
+export const testServer: string = env.VITE_PROTO_TEST_SERVER || sampleServer;
 /** The access guid of the picture-upload request. */
 export const secondGuid: string = env.VITE_PROTO_TEST_SECOND_GUID ?? "";
 
@@ -9,7 +13,7 @@ export const secondGuid: string = env.VITE_PROTO_TEST_SECOND_GUID ?? "";
 export const configApiBase = () => ({
   apiBase: {
     url: "",
-    url2: (env.VITE_PROTO_TEST_SECOND_SERVER ?? "") as string,
+    url2: (env.VITE_PROTO_TEST_SECOND_SERVER || sampleServer) as string,
     userName: "superman",
     userGuid: (env.VITE_PROTO_TEST_GUID ?? "") as string,
   },

@@ -1,6 +1,5 @@
-import { md5 } from "@noble/hashes/legacy.js";
-import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import type { ControlCommand } from "../../protocol/host.ts";
+import { passwordDigest } from "../../protocol/platform/digest.ts";
 import { t } from "../texts.ts";
 
 export type Circuit = "fuel" | "power";
@@ -16,7 +15,7 @@ export function controlRequest(
   typed: string,
 ): ControlCommand | null {
   if (!Object.hasOwn(commands[circuit], state)) return null;
-  return { userName, password: bytesToHex(md5(utf8ToBytes(typed.trim()))), command: Number(commands[circuit][state]) };
+  return { userName, password: passwordDigest(typed.trim()), command: Number(commands[circuit][state]) };
 }
 
 /** The text of a result code of the platform, where it has one. */
