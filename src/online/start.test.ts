@@ -43,6 +43,9 @@ test.each([
   ["ru", "11", "Регистратор не найден"],
   ["ru", "011", "Устройство не найдено"],
   ["zh", "11", "未查询到该设备"],
+  ["tw", "11", "未查詢到該裝置"],
+  ["pt-BR", "", "Dispositivo não encontrado"],
+  ["lv", "", "Ierīce nav atrasta"],
   ["", "", "Device not found"],
 ])("the language %j of edition %j", async (la, versionType, text) => {
   await openOnlinePage("", { start: { la, versionType } });

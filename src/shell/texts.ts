@@ -6,10 +6,24 @@ export type ShellTexts = Texts<typeof en>;
 export type ShellText = TextKey<typeof en>;
 
 const catalogue = createCatalogue<typeof en>();
-const files: Record<string, () => Promise<{ default: ShellTexts }>> = {
+
+type Loader = (versionType?: number) => Promise<{ default: ShellTexts }>;
+
+/** Worded as in Brazil. */
+const portuguese: Loader = () => import("./texts/pt.ts");
+const files: Record<string, Loader> = {
   en: () => import("./texts/en.ts"),
-  ru: () => import("./texts/ru.ts"),
+  ru: (versionType) => (versionType === 11 ? import("./texts/ru-11.ts") : import("./texts/ru.ts")),
   "zh-Hans": () => import("./texts/zh-Hans.ts"),
+  "zh-Hant": () => import("./texts/zh-Hant.ts"),
+  es: () => import("./texts/es.ts"),
+  vi: () => import("./texts/vi.ts"),
+  th: () => import("./texts/th.ts"),
+  ar: () => import("./texts/ar.ts"),
+  lv: () => import("./texts/lv.ts"),
+  pt: portuguese,
+  "pt-BR": portuguese,
+  "pt-PT": () => import("./texts/pt-PT.ts"),
 };
 let current = "en";
 
@@ -22,9 +36,9 @@ export function tOr(key: ShellText, fallback: string): string {
 }
 
 /** Loads the texts of a language; call it before the first page is created. Languages without texts show English. */
-export async function loadTexts(languageCode: string): Promise<void> {
+export async function loadTexts(languageCode: string, versionType?: number): Promise<void> {
   const load = files[languageCode] ?? files.en;
-  if (load) catalogue.use((await load()).default);
+  if (load) catalogue.use((await load(versionType)).default);
   current = languageCode;
 }
 

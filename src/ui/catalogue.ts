@@ -46,3 +46,18 @@ export function createCatalogue<Model extends object>() {
     },
   };
 }
+
+/** Writes the tables into the target, group by group and lists by position; the later text wins. */
+export function mergeMessages<Merged extends object>(target: object, ...tables: [Merged, ...object[]]): Merged {
+  for (const [key, value] of tables.flatMap((table) => Object.entries(table))) {
+    const known = Reflect.get(target, key);
+    Reflect.set(target, key, typeof value === "object" && known ? mergeMessages(known, value) : value);
+  }
+  return target as Merged;
+}
+
+type Changes<T> = T extends string | readonly unknown[] ? T : { readonly [K in keyof T]?: Changes<T[K]> };
+
+/** The texts of a country or an edition: those of its base language, with some worded otherwise. */
+export const variantOf = <Base extends object>(base: Base, changes: NoInfer<Changes<Base>>): Base =>
+  mergeMessages({}, structuredClone(base), changes);

@@ -46,7 +46,7 @@ test("streams and ports of media, and the addresses that may be saved", () => {
   expect(click.mock.contexts).toMatchObject([{ href: "http://127.0.0.1/a.jpg", isConnected: false }]);
 });
 
-test.each(["zh", "en", "ru"])("in %s every alarm bit has its place", async (language) => {
+test.each("zh tw en ru es vi th pt pt-PT ar lv".split(" "))("in %s every alarm bit has its place", async (language) => {
   await setLanguage(language);
   const names = texts().carTree.alarmStr.split(",");
   expect([names.length, names.flatMap((name, bit) => (name ? [] : bit))]).toEqual([34, [15, 16, 17]]);

@@ -13,10 +13,21 @@ type Loader = (versionType: string) => Promise<{ default: OnlineTexts }>;
 
 /** Also for the languages that have no catalogue. */
 const english: Loader = () => import("./en.ts");
+/** Worded as in Brazil. */
+const portuguese: Loader = () => import("./pt.ts");
 const onlineMessages: Record<string, Loader> = {
   zh: () => import("./zh.ts"),
   ru: (versionType) => (versionType === "11" ? import("./ru-11.ts") : import("./ru.ts")),
   en: english,
+  tw: () => import("./tw.ts"),
+  es: () => import("./es.ts"),
+  vi: () => import("./vi.ts"),
+  th: () => import("./th.ts"),
+  ar: () => import("./ar.ts"),
+  lv: () => import("./lv.ts"),
+  pt: portuguese,
+  "pt-BR": portuguese,
+  "pt-PT": () => import("./pt-PT.ts"),
 };
 
 /** The language code, as the shell gave it. */

@@ -9,7 +9,9 @@ test.each([
   ["zh-Hant", "zh-Hant-HK"],
   ["ru", "ru-RU"],
   ["pt-BR", "pt-BR"],
-  ["pt-PT", "pt"],
+  ["pt-PT", "pt-AO"],
+  ["pt", "pt"],
+  ["lv", "lv-LV"],
   ["es", "de-DE", "es-MX", "en"],
   ["en", "de-DE"],
 ])("%s for a browser set to %s", (code, ...languages) => {

@@ -13,6 +13,19 @@ const en = {
     "Open the Wi-Fi settings of this device, connect to the recorder's network, then come back to this page.",
 };
 
+const pt = {
+  cancel: "Cancelar",
+  confirm: "OK",
+  noPage: "Esta página não está disponível nesta versão.",
+  pageFailed:
+    "Não foi possível carregar a página. Verifique se o servidor do aplicativo está em execução e tente novamente.",
+  retry: "Tentar novamente",
+  pressAgain: "Toque em Voltar outra vez para sair",
+  scanHint: "Mantenha o código dentro da moldura",
+  wifiTitle: "Wi-Fi",
+  wifiSettings: "Abra os ajustes de Wi-Fi deste dispositivo, conecte-se à rede do gravador e volte a esta página.",
+};
+
 const texts: Record<string, typeof en> = {
   en,
   ru: {
@@ -37,6 +50,89 @@ const texts: Record<string, typeof en> = {
     scanHint: "将二维码放入框内",
     wifiTitle: "Wi-Fi",
     wifiSettings: "请打开本设备的 Wi-Fi 设置，连接录像机的网络，然后返回此页面。",
+  },
+  "zh-Hant": {
+    cancel: "取消",
+    confirm: "確定",
+    noPage: "此版本沒有該頁面。",
+    pageFailed: "頁面載入失敗。請確認應用程式的服務正在執行，然後重試。",
+    retry: "重試",
+    pressAgain: "再按一次返回鍵離開",
+    scanHint: "將 QR 碼放入框內",
+    wifiTitle: "Wi-Fi",
+    wifiSettings: "請開啟本裝置的 Wi-Fi 設定，連線至錄影機的網路，然後返回此頁面。",
+  },
+  es: {
+    cancel: "Cancelar",
+    confirm: "Aceptar",
+    noPage: "Esta página no está disponible en esta versión.",
+    pageFailed:
+      "No se pudo cargar la página. Compruebe que el servidor de la aplicación esté en marcha y vuelva a intentarlo.",
+    retry: "Reintentar",
+    pressAgain: "Pulse Atrás otra vez para salir",
+    scanHint: "Mantenga el código dentro del marco",
+    wifiTitle: "Wi-Fi",
+    wifiSettings:
+      "Abra los ajustes de Wi-Fi de este dispositivo, conéctese a la red del grabador y vuelva a esta página.",
+  },
+  pt,
+  "pt-BR": pt,
+  "pt-PT": {
+    cancel: "Cancelar",
+    confirm: "OK",
+    noPage: "Esta página não está disponível nesta versão.",
+    pageFailed:
+      "Não foi possível carregar a página. Verifique se o servidor da aplicação está em execução e tente novamente.",
+    retry: "Tentar novamente",
+    pressAgain: "Toque em Voltar outra vez para sair",
+    scanHint: "Mantenha o código dentro da moldura",
+    wifiTitle: "Wi-Fi",
+    wifiSettings: "Abra as definições de Wi-Fi deste dispositivo, ligue-se à rede do gravador e volte a esta página.",
+  },
+  vi: {
+    cancel: "Hủy",
+    confirm: "OK",
+    noPage: "Phiên bản này không có trang này.",
+    pageFailed: "Không tải được trang. Hãy kiểm tra máy chủ của ứng dụng đang chạy rồi thử lại.",
+    retry: "Thử lại",
+    pressAgain: "Nhấn Quay lại lần nữa để thoát",
+    scanHint: "Giữ mã bên trong khung",
+    wifiTitle: "Wi-Fi",
+    wifiSettings: "Hãy mở cài đặt Wi-Fi của thiết bị này, kết nối với mạng của đầu ghi rồi quay lại trang này.",
+  },
+  th: {
+    cancel: "ยกเลิก",
+    confirm: "ตกลง",
+    noPage: "เวอร์ชันนี้ไม่มีหน้านี้",
+    pageFailed: "โหลดหน้าไม่ได้ โปรดตรวจสอบว่าเซิร์ฟเวอร์ของแอปทำงานอยู่ แล้วลองอีกครั้ง",
+    retry: "ลองอีกครั้ง",
+    pressAgain: "กดกลับอีกครั้งเพื่อออก",
+    scanHint: "วางรหัสให้อยู่ในกรอบ",
+    wifiTitle: "Wi-Fi",
+    wifiSettings: "เปิดการตั้งค่า Wi-Fi ของอุปกรณ์นี้ เชื่อมต่อกับเครือข่ายของเครื่องบันทึก แล้วกลับมาที่หน้านี้",
+  },
+  ar: {
+    cancel: "إلغاء",
+    confirm: "موافق",
+    noPage: "هذه الصفحة غير متاحة في هذا الإصدار",
+    pageFailed: "تعذر تحميل الصفحة. تحقق من تشغيل خادم التطبيق ثم أعد المحاولة",
+    retry: "إعادة المحاولة",
+    pressAgain: "اضغط رجوع مرة أخرى للخروج",
+    scanHint: "ضع الرمز داخل الإطار",
+    wifiTitle: "Wi-Fi",
+    wifiSettings: "افتح إعدادات Wi-Fi في هذا الجهاز واتصل بشبكة المسجل ثم عد إلى هذه الصفحة",
+  },
+  lv: {
+    cancel: "Atcelt",
+    confirm: "Labi",
+    noPage: "Šajā versijā šī lapa nav pieejama.",
+    pageFailed: "Neizdevās ielādēt lapu. Pārbaudiet, vai lietotnes serveris darbojas, un mēģiniet vēlreiz.",
+    retry: "Mēģināt vēlreiz",
+    pressAgain: "Lai izietu, vēlreiz nospiediet Atpakaļ",
+    scanHint: "Turiet kodu rāmī",
+    wifiTitle: "Wi-Fi",
+    wifiSettings:
+      "Atveriet šīs ierīces Wi-Fi iestatījumus, savienojieties ar reģistratora tīklu un atgriezieties šajā lapā.",
   },
 };
 
