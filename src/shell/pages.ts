@@ -8,9 +8,9 @@ import meActive from "./kit/pictures/tabs/me_active.svg";
 import { t } from "./texts.ts";
 
 /** A page that shows one text and does nothing. */
-const placeholder = (text: string) => async () => ({ default: () => text });
+const textPage = (text: string) => async () => ({ default: () => text });
 
-/** Every page by its address. The first one opens at the start; one without a component says that it isn't there yet. */
+/** Every page by its address. The first one opens at the start. */
 export const pages: PageTable = {
   "pages/login/index": {
     title: () => t("index.login"),
@@ -48,9 +48,9 @@ export const pages: PageTable = {
   },
   "pages/log/index": { title: () => t("index.log"), component: () => import("./account/logs/StoredLog.vue") },
   "pages/test_tcp/index": { title: () => t("index.log"), component: () => import("./link/LinkTest.vue") },
-  "pages/alarmInfo/index": { title: () => t("page.alarms"), component: placeholder(" 111 ") },
+  "pages/alarmInfo/index": { title: () => t("page.alarms"), component: textPage(" 111 ") },
 
-  "pagesB/views/index/index": { title: "pagesB-index", component: placeholder("pageB") },
+  "pagesB/views/index/index": { title: "pagesB-index", component: textPage("pageB") },
   "pagesB/views/webView/index": { customTitle: true, component: () => import("./web/ToolHost.vue") },
   "pagesB/views/playback/index": {
     title: () => t("page.playback"),
@@ -62,7 +62,7 @@ export const pages: PageTable = {
   },
   "pagesB/views/realPlay/index": { title: () => t("page.live"), component: () => import("./link/LiveView.vue") },
 
-  "pagesC/views/index/index": { title: "pagesC-index", component: placeholder("pageC") },
+  "pagesC/views/index/index": { title: "pagesC-index", component: textPage("pageC") },
   "pagesC/views/workorder/see": {
     title: () => t("index.view"),
     component: () => import("./workOrders/TicketView.vue"),
@@ -116,7 +116,7 @@ export const pages: PageTable = {
     title: () => t("page.subscription"),
     component: () => import("./alarms/AlarmSubscription.vue"),
   },
-  "pagesE/views/alarm/attachFile": { title: () => t("page.attachments"), component: placeholder(" 12312 ") },
+  "pagesE/views/alarm/attachFile": { title: () => t("page.attachments"), component: textPage(" 12312 ") },
   "pagesE/views/alarm/alarmDetail": {
     title: () => t("page.alarmDetails"),
     component: () => import("./alarms/AlarmDetail.vue"),

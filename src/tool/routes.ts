@@ -3,11 +3,8 @@ import { router } from "./router.ts";
 
 type Page = () => Promise<{ default: Component }>;
 
-/**
- * Every page of the tool: path, name in the developers' index, and the page, loaded when it is first opened.
- * Without a page the route shows its name.
- */
-const routes: [path: string, label: string, page?: Page][] = [
+/** Every page of the tool: path, name in the developers' index, and the page, loaded when it is first opened. */
+const routes: [path: string, label: string, page: Page][] = [
   ["/", "Home", () => import("./RouteIndex.vue")],
   ["/videoStream", "Play video stream", () => import("./live/PlatformStreams.vue")],
   ["/fatigueDriving", "Fatigue driving", () => import("./alarms/limits/FatigueDriving.vue")],
@@ -122,5 +119,5 @@ const routes: [path: string, label: string, page?: Page][] = [
 
 export function addRoutes() {
   for (const [position, [path, label, page]] of routes.entries())
-    router.addRoute({ path, component: page ?? (() => import("./UnbuiltPage.vue")), meta: { label, position } });
+    router.addRoute({ path, component: page, meta: { label, position } });
 }

@@ -10,8 +10,7 @@ type Orientation = Parameters<Pages["lockOrientation"]>[0];
 type Text = string | (() => string);
 
 export interface PageDefinition {
-  /** Absent while the page is not built yet. */
-  component?(): Promise<{ default: Component }>;
+  component(): Promise<{ default: Component }>;
   title?: Text;
   /** The page draws its own title bar. */
   customTitle?: boolean;
@@ -27,6 +26,7 @@ export interface OpenPage {
   id: number;
   path: string;
   query: Query;
+  /** Absent for an address that names no page. */
   definition?: PageDefinition;
   component?: Component;
   failed?: boolean;
@@ -60,7 +60,7 @@ export function createPages(table: PageTable) {
   async function load(page: OpenPage) {
     page.failed = false;
     try {
-      page.component = (await page.definition?.component?.())?.default;
+      page.component = (await page.definition?.component())?.default;
     } catch (error) {
       console.error(error);
       page.failed = true;
@@ -155,7 +155,7 @@ export function createPages(table: PageTable) {
     },
     preload(beginnings) {
       for (const [address, page] of Object.entries(table)) {
-        if (beginnings.some((beginning) => address.startsWith(beginning))) page.component?.().catch(() => {});
+        if (beginnings.some((beginning) => address.startsWith(beginning))) page.component().catch(() => {});
       }
     },
   };

@@ -3,7 +3,7 @@ import { getLocale } from "./locale.ts";
 const en = {
   cancel: "Cancel",
   confirm: "OK",
-  noPage: "This page is not available in this version.",
+  noPage: "There is no page at this address.",
   pageFailed: "The page could not be loaded. Check that the application's server is running, then try again.",
   retry: "Try again",
   pressAgain: "Press back again to leave",
@@ -31,7 +31,7 @@ const texts: Record<string, typeof en> = {
   ru: {
     cancel: "Отмена",
     confirm: "ОК",
-    noPage: "В этой версии такой страницы нет.",
+    noPage: "По этому адресу нет страницы.",
     pageFailed: "Не удалось загрузить страницу. Проверьте, что сервер приложения запущен, и повторите попытку.",
     retry: "Повторить",
     pressAgain: "Нажмите «Назад» ещё раз, чтобы выйти",
@@ -43,7 +43,7 @@ const texts: Record<string, typeof en> = {
   "zh-Hans": {
     cancel: "取消",
     confirm: "确定",
-    noPage: "此版本没有该页面。",
+    noPage: "该地址没有页面。",
     pageFailed: "页面加载失败。请确认应用服务正在运行，然后重试。",
     retry: "重试",
     pressAgain: "再按一次返回键退出",
