@@ -25,6 +25,10 @@ const localIcons: Plugin = {
   },
 };
 
+/** The code of the components that few pages have: it comes with those pages. */
+const rareVant =
+  /vant[\\/](popperjs|es[\\/](popover|image-preview|swipe-cell|rate|tree-select|sidebar|grid|collapse|stepper|slider|date-picker|time-picker)(-item)?[\\/][\w-]+\.mjs)/;
+
 export default defineConfig(({ mode, command }) => ({
   plugins: [
     vue(),
@@ -50,7 +54,7 @@ export default defineConfig(({ mode, command }) => ({
               groups: [
                 { name: "vue", test: /node_modules[\\/]@?vue/ },
                 // Its components apart are 50 small files, which take longer to fetch than all of them together.
-                { name: "vant", test: /node_modules[\\/]@?vant/ },
+                { name: "vant", test: (id) => /node_modules[\\/]@?vant/.test(id) && !rareVant.test(id) },
               ],
             },
           },

@@ -1,5 +1,6 @@
 import { chromium, type Frame } from "playwright-core";
 import { findChromium } from "../scripts/chromium.mjs";
+import { under } from "./limits.ts";
 import { startProduct } from "./product.ts";
 
 const MOVES = 300;
@@ -55,6 +56,8 @@ export async function benchBsdDrag(): Promise<string[]> {
   product.stop();
 
   if (times.length < MOVES / 2) throw new Error(`${times.length} of ${MOVES} moves were drawn`);
-  const rank = (share: number) => times[Math.floor(times.length * share)]?.toFixed(1);
-  return [`BSD canvas: ${rank(0.5)} ms from a move to its redraw, 99 in 100 within ${rank(0.99)} ms (under 8)`];
+  const rank = (share: number) => Number(times[Math.floor(times.length * share)]);
+  return [
+    `BSD canvas: ${rank(0.5).toFixed(1)} ms from a move to its redraw, 99 in 100 within ${under(rank(0.99), " ms", 8)}`,
+  ];
 }

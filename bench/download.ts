@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { chromium } from "playwright-core";
 import { findChromium } from "../scripts/chromium.mjs";
 import { DOWNLOAD_SPEED } from "../src/sample/recorder/recorder.ts";
+import { atLeast } from "./limits.ts";
 import { startProduct } from "./product.ts";
 
 /** The half hour from 07:30:00. */
@@ -34,6 +35,6 @@ export async function benchDownload(): Promise<string[]> {
   const share = Math.round((SECONDS / DOWNLOAD_SPEED / seconds) * 100);
   return [
     `Download: ${megabytes.toFixed(1)} MB at ${(megabytes / seconds).toFixed(2)} MB/s, ` +
-      `${share}% of the rate at which the recorder sends (at least 50)`,
+      `${atLeast(share, "%", 50)} of the rate at which the recorder sends`,
   ];
 }

@@ -1,6 +1,7 @@
 import { FrameReader, packFrame } from "../src/protocol/recorder/frame.ts";
 import { encodeGbk } from "../src/protocol/recorder/gbk.ts";
 import { MessageId } from "../src/protocol/recorder/requests.ts";
+import { atLeast } from "./limits.ts";
 
 const SIZE = 100e6;
 
@@ -31,5 +32,5 @@ export async function benchFrames(): Promise<string[]> {
   if (count !== frames.length * rounds) throw new Error(`${count} frames read, ${frames.length * rounds} sent`);
 
   const speed = Math.round(stream.length / 1e6 / seconds);
-  return [`FrameReader: ${count} mixed frames, ${speed} MB/s (at least 100)`];
+  return [`FrameReader: ${count} mixed frames, ${atLeast(speed, " MB/s", 100)}`];
 }

@@ -1,6 +1,7 @@
 import { chromium, type Frame } from "playwright-core";
 import { findChromium } from "../scripts/chromium.mjs";
 import { PICTURES_PER_SECOND } from "../src/sample/recorder/recordings.ts";
+import { atLeast, atMost, under } from "./limits.ts";
 import { startProduct } from "./product.ts";
 
 const SECONDS = 60;
@@ -60,9 +61,9 @@ export async function benchLive(): Promise<string[]> {
     times.map((time, index) => time - openedAt - (index * 1000) / PICTURES_PER_SECOND).slice(PICTURES_PER_SECOND),
   );
   return [
-    `Live view: first picture ${Math.round(first)} ms after the streams were asked for (at most 400)`,
-    `Live view: four channels for ${SECONDS} s at ${rate.toFixed(1)} pictures a second (${PICTURES_PER_SECOND}), ` +
-      `at worst ${Math.round(Math.max(...delays))} ms behind (at most 300), ` +
-      `slowest tap ${Math.round(Math.max(...taps))} ms (under 50)`,
+    `Live view: first picture ${atMost(first, " ms", 400)} after the streams were asked for`,
+    `Live view: four channels for ${SECONDS} s at ${atLeast(Math.round(rate), " pictures a second", PICTURES_PER_SECOND)}, ` +
+      `at worst ${atMost(Math.max(...delays), " ms behind", 300)}, ` +
+      `slowest tap ${under(Math.max(...taps), " ms", 50)}`,
   ];
 }

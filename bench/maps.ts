@@ -2,6 +2,7 @@ import { chromium, type Page } from "playwright-core";
 import { findChromium } from "../scripts/chromium.mjs";
 import { createFleet } from "../src/sample/platform/fleet.ts";
 import { chooseVehicle, logInToPlatform, openEntry } from "../test/steps.ts";
+import { atMost, under } from "./limits.ts";
 import { startProduct } from "./product.ts";
 import { scripts, weigh } from "./scripts.ts";
 
@@ -30,7 +31,7 @@ async function weighPosition(page: Page): Promise<string> {
   const own = (await frame.evaluate(scripts)).filter((name) => !known.includes(name));
   await frame.click(".van-nav-bar__left");
   await page.locator("iframe").waitFor({ state: "detached" });
-  return `JavaScript of the position page beyond the shell's, gzipped: ${await weigh(own)} KB (at most 120)`;
+  return `JavaScript of the position page beyond the shell's, gzipped: ${atMost(await weigh(own), " KB", 120)}`;
 }
 
 async function playTrack(page: Page): Promise<string> {
@@ -56,7 +57,7 @@ async function playTrack(page: Page): Promise<string> {
   }, FRAMES);
   const slow = Math.round(gaps.sort((one, other) => one - other)[Math.floor(FRAMES * 0.95)] ?? 0);
   return (
-    `Track of ${records} records: drawn ${drawn} ms after the reply (under 1500), ` +
-    `95% of the frames at full playback speed within ${slow} ms (50)`
+    `Track of ${records} records: drawn ${under(drawn, " ms", 1500)} after the reply, ` +
+    `95% of the frames at full playback speed within ${atMost(slow, " ms", 50)}`
   );
 }

@@ -1,6 +1,7 @@
 import { chromium, type Frame } from "playwright-core";
 import { findChromium } from "../scripts/chromium.mjs";
 import { chooseVehicle, logInToPlatform, openEntry } from "../test/steps.ts";
+import { under } from "./limits.ts";
 import { startProduct } from "./product.ts";
 
 declare const __webrtcTrace: Record<string, string[]>;
@@ -46,11 +47,14 @@ export async function benchOnlineVideo(): Promise<string[]> {
   const withH265 = await openClosed("174 CAD 02");
   await timeOfTap(withH265, ".closed", 1);
   const trace = String(await withH265.evaluate(() => __webrtcTrace.play1));
-  const [decided = 0, playing = 0] = [...trace.matchAll(/fallback \w+ \+(\d+)/g)].map(([, ms]) => Number(ms));
+  const [decided = Number.NaN, playing = Number.NaN] = [...trace.matchAll(/fallback \w+ \+(\d+)/g)].map(([, ms]) =>
+    Number(ms),
+  );
   await browser.close();
   product.stop();
   return [
-    `Online video: first picture ${one} ms after the request for one channel, ${four} ms for four (under 1000)`,
-    `Online video: the H.265 fallback shows ${playing - decided} ms after it is decided (under 1000)`,
+    `Online video: first picture ${under(one, " ms", 1000)} after the request for one channel, ` +
+      `${under(four, " ms", 1000)} for four`,
+    `Online video: the H.265 fallback shows ${under(playing - decided, " ms", 1000)} after it is decided`,
   ];
 }

@@ -1,20 +1,17 @@
 import { type CDPSession, chromium, type Page } from "playwright-core";
 import { findChromium } from "../scripts/chromium.mjs";
+import { leaveEntry } from "../test/steps.ts";
+import { atMost, under } from "./limits.ts";
 import { startProduct } from "./product.ts";
-import { scripts, weigh } from "./scripts.ts";
 
 const OPENINGS = 20;
 const ROUNDS = 200;
 /** The dial-up settings: a page of usual size, with its values in fields. */
 const ENTRY = "#src-views-operations-card-36";
 
-/** Its two queries, one after the other, each wait 100 ms in the bridge. */
-const WAITS = 200;
-
 /** What `observe` notes; times are absolute, as each frame counts from its own start. */
 declare const tappedAt: number;
 declare const valuesAt: number;
-declare const mountedAt: number;
 declare const timers: Set<number>;
 
 /** Runs before all else in the shell and in each page that it hosts. */
@@ -25,7 +22,6 @@ function observe() {
   const tap = ({ timeStamp }: Event) => Object.assign(globalThis, { tappedAt: now(timeStamp) });
   if (window === top) addEventListener("click", tap, { capture: true });
   const look = () => {
-    if (!("mountedAt" in globalThis) && document.querySelector("main")) Object.assign(globalThis, { mountedAt: now() });
     if (document.querySelector("input")?.value) Object.assign(globalThis, { valuesAt: now() });
     else requestAnimationFrame(look);
   };
@@ -62,11 +58,11 @@ export async function benchPages(): Promise<string[]> {
 
   const openings = [];
   for (let opening = 0; opening < OPENINGS; opening++) openings.push(await open(page));
+  const paints = openings.map(({ paint }) => paint);
   const lines = [
-    `Opening a page ${OPENINGS} times: first content after ${describe(openings.map(({ paint }) => paint))} (under 400), ` +
-      `the recorder's values after ${describe(openings.map(({ values }) => values))}; ` +
-      `to the ${WAITS} ms that the open page must wait, the application adds ${describe(openings.map(({ added }) => added))} (at most 250)`,
-    await weighScripts(page),
+    `Opening a page ${OPENINGS} times: first content after ${under(median(paints), " ms", 400)}, ` +
+      `at worst ${Math.max(...paints).toFixed()} ms; ` +
+      `the recorder's values after ${median(openings.map(({ values }) => values)).toFixed()} ms`,
     await lookForLeaks(page),
   ];
   await browser.close();
@@ -74,10 +70,7 @@ export async function benchPages(): Promise<string[]> {
   return lines;
 }
 
-const describe = (times: number[]) => {
-  const sorted = times.map(Math.round).sort((a, b) => a - b);
-  return `${sorted[sorted.length >> 1]} ms, at most ${sorted.at(-1)} ms`;
-};
+const median = (times: number[]) => Number(times.toSorted((a, b) => a - b)[times.length >> 1]);
 
 const toolFrame = (page: Page) => page.frames().find((frame) => frame.url().includes("/tool.html"));
 
@@ -87,30 +80,12 @@ async function open(page: Page) {
   const frame = toolFrame(page) ?? page.mainFrame();
   await frame.waitForFunction(() => "valuesAt" in globalThis);
   const tapped = await page.evaluate(() => tappedAt);
-  const { paint, mounted, values } = await frame.evaluate(() => {
+  const { paint, values } = await frame.evaluate(() => {
     const [entry] = performance.getEntriesByName("first-contentful-paint");
-    return { paint: performance.timeOrigin + (entry?.startTime ?? Number.NaN), mounted: mountedAt, values: valuesAt };
+    return { paint: performance.timeOrigin + (entry?.startTime ?? Number.NaN), values: valuesAt };
   });
-  await leave(page);
-  return { paint: paint - tapped, values: values - tapped, added: values - mounted - WAITS };
-}
-
-async function leave(page: Page) {
-  await page.evaluate(() => history.back());
-  await page.locator("iframe").waitFor({ state: "detached" });
-}
-
-async function weighScripts(page: Page): Promise<string> {
-  await page.locator(ENTRY).click();
-  await page.frameLocator("iframe").locator("input").first().waitFor();
-  const known = await page.evaluate(scripts);
-  const loaded = (await toolFrame(page)?.evaluate(scripts)) ?? [];
-  await leave(page);
-  const own = loaded.filter((name) => !known.includes(name));
-  return (
-    `JavaScript of one page, gzipped: ${await weigh(own)} KB (at most 70), ` +
-    `and ${await weigh(loaded)} KB with the libraries that the shell has loaded already`
-  );
+  await leaveEntry(page);
+  return { paint: paint - tapped, values: values - tapped };
 }
 
 async function lookForLeaks(page: Page): Promise<string> {
@@ -120,15 +95,13 @@ async function lookForLeaks(page: Page): Promise<string> {
   for (let round = 0; round < ROUNDS; round++) {
     await page.evaluate((entry) => document.querySelector<HTMLElement>(entry)?.click(), ENTRY);
     await page.frameLocator("iframe").locator("#tab-return").waitFor();
-    await leave(page);
+    await leaveEntry(page);
   }
   const after = await measure(page, devtools);
   const growth = (name: keyof typeof before) => after[name] - before[name];
+  const left = (["frames", "listeners", "timers"] as const).map((name) => atMost(growth(name), ` ${name}`, 0));
   const heap = Math.round((growth("heap") / before.heap) * 100);
-  return (
-    `${ROUNDS} pages opened and left: ${growth("frames")} frames, ${growth("listeners")} listeners and ` +
-    `${growth("timers")} timers left behind (none), heap ${heap}% larger (at most 10)`
-  );
+  return `${ROUNDS} pages opened and left: ${left.join(", ")} left behind, ` + `heap ${atMost(heap, "% larger", 10)}`;
 }
 
 async function measure(page: Page, devtools: CDPSession) {

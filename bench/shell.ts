@@ -1,5 +1,6 @@
 import { type Browser, chromium, type Page } from "playwright-core";
 import { findChromium } from "../scripts/chromium.mjs";
+import { under } from "./limits.ts";
 import { startProduct } from "./product.ts";
 
 const ROUNDS = 7;
@@ -25,9 +26,21 @@ export async function benchShell(): Promise<string[]> {
   const median = (of: (round: (typeof rounds)[number]) => number) =>
     Math.round(rounds.map(of).sort((one, other) => one - other)[ROUNDS >> 1] ?? 0);
   return [
-    `Shell, with a full log: login page after ${median(({ start }) => start)} ms (under 1000), ` +
-      `home page ${median(({ login }) => login)} ms after the tap on Login (under 500), ` +
-      `slowest tab change ${median(({ tab }) => tab)} ms (under 100)`,
+    `Shell, with a full log: login page after ${under(
+      median(({ start }) => start),
+      " ms",
+      1000,
+    )}, ` +
+      `home page ${under(
+        median(({ login }) => login),
+        " ms",
+        500,
+      )} after the tap on Login, ` +
+      `slowest tab change ${under(
+        median(({ tab }) => tab),
+        " ms",
+        100,
+      )}`,
   ];
 }
 

@@ -8,6 +8,7 @@ import { FrameReader } from "../src/protocol/recorder/frame.ts";
 import { decode9101, MessageId } from "../src/protocol/recorder/requests.ts";
 import { H264 } from "../src/protocol/recorder/transfer.ts";
 import { sendStream } from "../src/sample/recorder/stream.ts";
+import { atMost } from "./limits.ts";
 
 const CHANNELS = [1, 2, 3, 4];
 const SECONDS = 20;
@@ -38,6 +39,7 @@ export async function benchStreams(): Promise<string[]> {
     execArgv: ["--import", "data:text/javascript,process.on('message',()=>process.send(process.cpuUsage()))"],
     silent: true,
   });
+  process.once("exit", () => companion.kill());
   const [line] = await once(companion.stdout ?? companion, "data");
   const url = /http\S+/.exec(String(line))?.[0];
   const measure = async () => {
@@ -62,7 +64,7 @@ export async function benchStreams(): Promise<string[]> {
   companion.kill();
   recorder.close();
   return [
-    `Live streams: ${CHANNELS.length} of 4 Mbit/s for ${SECONDS} s, ${expected - count} of ${expected} pictures lost ` +
-      `(none), ${load}% of one core in the companion (at most 15)`,
+    `Live streams: ${CHANNELS.length} of 4 Mbit/s for ${SECONDS} s, of ${expected} pictures ` +
+      `${atMost(expected - count, " lost", 0)}, ${atMost(load, "%", 15)} of one core in the companion`,
   ];
 }

@@ -4,6 +4,7 @@ import { requestPath } from "../src/protocol/companion.ts";
 import { encodeMessage } from "../src/protocol/platform/messages.ts";
 import { services } from "../src/protocol/platform/services.ts";
 import { logInToPlatform } from "../test/steps.ts";
+import { under } from "./limits.ts";
 import { startProduct } from "./product.ts";
 
 const VEHICLES = 5000;
@@ -47,9 +48,10 @@ export async function benchTree(): Promise<string[]> {
   await browser.close();
   product.stop();
   return [
-    `Tree with ${VEHICLES} vehicles: first screen of rows ${first} ms after the reply (under 200), ` +
-      `all 500 after ${all} ms (behind a mask of 2000), ` +
-      `95% of the frames of scrolling within ${frame} ms (under 50), fleet ticked ${ticked} ms after the reply (under 100)`,
+    `Tree with ${VEHICLES} vehicles: first screen of rows ${under(first, " ms", 200)} after the reply, ` +
+      `all 500 after ${under(all, " ms", 2000)}, while the mask lies; ` +
+      `95% of the frames of scrolling within ${under(frame, " ms", 50)}, ` +
+      `fleet ticked ${under(ticked, " ms", 100)} after the reply`,
   ];
 }
 

@@ -7,6 +7,7 @@ import { findChromium } from "../scripts/chromium.mjs";
 import { H264, H265 } from "../src/protocol/recorder/transfer.ts";
 import { cutPictures } from "../src/sample/recorder/clip.ts";
 import type { stage as Stage } from "../test/video/stage.ts";
+import { atLeast, under } from "./limits.ts";
 import { startProduct } from "./product.ts";
 
 declare const stage: typeof Stage;
@@ -52,23 +53,23 @@ export async function benchVideo(): Promise<string[]> {
     const together = await play(page, stream, SLOTS);
     const native = hasFfmpeg ? `; ${compare(alone, stream)}` : "";
     lines.push(
-      `Video ${stream.name}: ${alone} pictures/s in one worker, ${together} in each of four at once (at least 25)${native}`,
+      `Video ${stream.name}: ${alone} pictures/s in one worker, ${atLeast(together, "", 25)} in each of four at once${native}`,
     );
   }
   for (const stream of recordings) {
     const played = await play(page, stream, 1, 25);
     const fastest = await play(page, stream, 1);
     lines.push(
-      `Recording ${stream.name}: plays at ${played} pictures/s (25), decodes ${fastest}; ${compare(fastest, stream)}`,
+      `Recording ${stream.name}: plays at ${atLeast(played, " pictures/s", 25)}, decodes ${fastest}; ${compare(fastest, stream)}`,
     );
   }
   for (const stream of streams.slice(0, 2)) {
     const live = play(page, stream, SLOTS, 25);
     const taps = await tapDuring(page, live);
-    const [median = 0, slow = 0] = [0.5, 0.95].map((part) => taps[Math.floor(taps.length * part)]?.toFixed(0));
+    const rank = (share: number) => Number(taps[Math.floor(taps.length * share)]);
     lines.push(
-      `Live ${stream.name} in four slots: ${await live} pictures/s in the slowest (25), ` +
-        `answer to a tap after ${median} ms, 95% within ${slow} ms (under 50)`,
+      `Live ${stream.name} in four slots: ${atLeast(await live, " pictures/s", 25)} in the slowest, ` +
+        `answer to a tap after ${rank(0.5).toFixed()} ms, 95% within ${under(rank(0.95), " ms", 50)}`,
     );
   }
   await browser.close();
@@ -107,7 +108,7 @@ function drawStreams(folder: string, sizes: typeof SIZES): Stream[] {
 function compare(speed: number, { file }: Stream): string {
   const { stderr } = spawnSync("ffmpeg", ["-benchmark", "-threads", "1", "-i", file, "-f", "null", "-"]);
   const native = Math.round(PICTURES / Number(/rtime=([\d.]+)/.exec(String(stderr))?.[1]));
-  return `${Math.round((speed / native) * 100)}% of ffmpeg's ${native} on one thread (at least 33)`;
+  return `${atLeast((speed / native) * 100, "%", 33)} of ffmpeg's ${native} on one thread`;
 }
 
 /** Pictures per second of the slowest slot, fed at the pace of a recorder or with everything at once. */

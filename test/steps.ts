@@ -1,4 +1,4 @@
-import type { Frame, Page } from "playwright-core";
+import type { Frame, Locator, Page } from "playwright-core";
 import { createUsers } from "../src/sample/platform/users.ts";
 
 // A user's ways through the shell, for browser tests and benchmarks.
@@ -40,10 +40,24 @@ export async function openEntry(page: Page, title: string, tab: "home" | "operat
     .locator(".van-tabbar-item")
     .nth(tab === "home" ? 0 : 1)
     .click();
-  await page.getByText(title, { exact: true }).filter({ visible: true }).first().click();
-  const frame = (await (await page.waitForSelector("iframe")).contentFrame()) as Frame;
+  return openControl(page.getByText(title, { exact: true }).filter({ visible: true }).first());
+}
+
+/** Selects the entries of each menu. */
+export const MENUS = { home: "[id^=pages-home-index-btn-menu-]", operations: "[id^=src-views-operations-card-]" };
+
+/** Taps a control of the shell that opens a web application, and gives that. */
+export async function openControl(control: Locator): Promise<Frame> {
+  await control.click();
+  const frame = (await (await control.page().waitForSelector("iframe")).contentFrame()) as Frame;
   await frame.waitForSelector("#app *", { state: "attached" });
   return frame;
+}
+
+/** Leaves a web application with the back key. */
+export async function leaveEntry(page: Page) {
+  await page.evaluate(() => history.back());
+  await page.locator("iframe").waitFor({ state: "detached" });
 }
 
 /** Opens a page of the shell by its address, such as "pages/apply/index". The session stays. */
