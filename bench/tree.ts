@@ -35,7 +35,7 @@ export async function benchTree(): Promise<string[]> {
   await answer(page, encodeMessage(getCarTree.decode, { treeNodeArray: vehicles }));
   // Row 19 lies below the screen's edge.
   const rows = ["#src-views-carTree-item-19", "#src-views-carTree-item-499"];
-  const [first, all] = await afterReply(page, "#src-views-carTree-item-0", rows, "ABC");
+  const [first = Number.NaN, all = Number.NaN] = await afterReply(page, "#src-views-carTree-item-0", rows, "ABC");
   await page.waitForSelector("body:not(.van-toast--unclickable)");
   const frame = await page.evaluate(scroll);
 
@@ -43,7 +43,7 @@ export async function benchTree(): Promise<string[]> {
   await page.waitForSelector(`${SELECT}-btn-checkbox-0`);
   await answer(page, encodeMessage(getTreeNodeChildData.decode, { deviceInfoArray: vehicles }));
   const count = `${SELECT}-container-countValue`;
-  const [ticked] = await afterReply(page, `${SELECT}-btn-checkbox-0`, [count], String(VEHICLES));
+  const [ticked = Number.NaN] = await afterReply(page, `${SELECT}-btn-checkbox-0`, [count], String(VEHICLES));
 
   await browser.close();
   product.stop();

@@ -72,7 +72,7 @@ export const pages: PageTable = {
     component: () => import("./workOrders/TicketUpdate.vue"),
   },
 
-  "pagesD/views/index/index": { title: "pagesC-index", component: placeholder("pageD") },
+  "pagesD/views/index/index": { title: "pagesC-index", component: textPage("pageD") },
   "pagesD/views/qrcode/index": {
     title: () => t("index.code"),
     component: () => import("./kit/scanning/QrCodePage.vue"),
