@@ -2,23 +2,33 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { playFlv } from "./flvPlayer.ts";
 
-vi.mock("../../ui/video/player.ts", () => ({
-  Player: class {
-    playInit() {}
-  },
-}));
+const player = vi.hoisted(() => ({ playInit() {}, mayDraw: () => true, onPicture(_w: number, _h: number) {} }));
+vi.mock("../../ui/video/player.ts", () => ({ Player: new Proxy(class {}, { construct: () => player }) }));
 
-test.each([
-  ["stays silent", undefined, 60_000],
-  ["sends no FLV", "<html>Not found</html>", 0],
-  ["sends FLV without a picture", "FLV1234567890", 60_000],
-])("a server that %s fails once, and its socket is closed", (_, text, ms) => {
+function start() {
   const socket = { close: vi.fn(), onmessage(_: object) {} };
   vi.stubGlobal("WebSocket", new Proxy(class {}, { construct: () => socket }));
   onTestFinished(() => void vi.unstubAllGlobals());
   vi.useFakeTimers();
   const onError = vi.fn();
   playFlv(document.createElement("div"), { url: "ws://m/a.flv", onPlay() {}, onError });
+  return { socket, onError };
+}
+
+test("no second picture is drawn before the screen has shown the first", () => {
+  start();
+  player.onPicture(640, 360);
+  expect(player.mayDraw()).toBe(false);
+  vi.advanceTimersToNextFrame();
+  expect(player.mayDraw()).toBe(true);
+});
+
+test.each([
+  ["stays silent", undefined, 60_000],
+  ["sends no FLV", "<html>Not found</html>", 0],
+  ["sends FLV without a picture", "FLV1234567890", 60_000],
+])("a server that %s fails once, and its socket is closed", (_, text, ms) => {
+  const { socket, onError } = start();
   if (text) socket.onmessage({ data: new TextEncoder().encode(text) });
   vi.advanceTimersByTime(ms);
   expect(onError).toHaveBeenCalledOnce();

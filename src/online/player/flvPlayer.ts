@@ -33,14 +33,23 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, o
   let hasPicture = false;
   let isPaused = false;
   let isMuted = true;
+  let awaitsScreen = false;
   const gate = createPictureGate();
 
   player.playInit([canvas]);
+  // One picture for each frame of the screen: more would keep a slow phone from taking taps.
+  player.mayDraw = () => {
+    gate.decoded();
+    return !awaitsScreen;
+  };
   player.onPicture = (width, height) => {
     if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
     if (!hasPicture) queueMicrotask(onPlay);
     hasPicture = true;
-    gate.drawn();
+    awaitsScreen = true;
+    requestAnimationFrame(() => {
+      awaitsScreen = false;
+    });
   };
 
   socket.binaryType = "arraybuffer";

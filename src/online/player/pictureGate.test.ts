@@ -9,7 +9,7 @@ test("a decoder that falls behind goes on at a key frame, also when it has lost 
     Array.from({ length: 25 }, (_, index) => index === 0).filter((isKey) => {
       vi.advanceTimersByTime(40);
       const isAdmitted = gate.admits(isKey, false);
-      if (isAdmitted && isDrawn) gate.drawn();
+      if (isAdmitted && isDrawn) gate.decoded();
       return isAdmitted;
     }).length;
   expect(gate.admits(false, false)).toBe(false);

@@ -28,6 +28,8 @@ export class Player {
   private pcmPlayer: PCMPlayer | undefined;
   /** Hears of each decoded picture just before it is drawn. */
   onPicture?: (width: number, height: number) => void;
+  /** Asked for each decoded picture; one that it refuses isn't drawn. */
+  mayDraw?: () => boolean;
 
   /** With a worker count, pictures keep their aspect ratio; without one, a single worker serves all slots. */
   playInit(canvasList: CanvasList, count = 0) {
@@ -148,7 +150,7 @@ export class Player {
 
   private onVideoFrame({ d, w, h, index }: VideoFrame) {
     const renderer = this.webglPlayers.get(index) ?? this.createRenderer(index);
-    if (!renderer) return;
+    if (!renderer || this.mayDraw?.() === false) return;
     if (this.renderFpsCap > 0) {
       // The phone's clock, since a recorder can freeze the pictures' own times.
       const now = Date.now();
