@@ -1,37 +1,43 @@
 import { chromium, type Frame } from "playwright-core";
 import { findChromium } from "../scripts/chromium.mjs";
+import { startSampleRecorder } from "../src/sample/recorder/recorder.ts";
 import { PICTURES_PER_SECOND } from "../src/sample/recorder/recordings.ts";
 import { atLeast, atMost, under } from "./limits.ts";
 import { startProduct } from "./product.ts";
 
 const SECONDS = 60;
 
-/** What `observe` notes. Times are absolute, as each frame counts from its own start. */
+/** What `observe` notes. Moments are by the computer's clock, which frames and recorder share. */
 declare const notes: { openedAt: number; drawnAt: Record<string, number[]>; taps: number[] };
 
 /** Runs before all else in the shell and in the tool. */
 function observe() {
-  const now = (time = performance.now()) => performance.timeOrigin + time;
   const own: typeof notes = { openedAt: 0, drawnAt: {}, taps: [] };
   Object.assign(globalThis, { notes: own });
   addEventListener("message", ({ data }) => {
-    if (data.posted?.send?.eventId === 2) own.openedAt = now();
+    if (data.posted?.send?.eventId === 2) own.openedAt = Date.now();
   });
   const { drawArrays } = WebGLRenderingContext.prototype;
   WebGLRenderingContext.prototype.drawArrays = function (...args) {
     drawArrays.apply(this, args);
     const { id } = this.canvas as HTMLCanvasElement;
     own.drawnAt[id] ??= [];
-    own.drawnAt[id].push(now());
+    own.drawnAt[id].push(Date.now());
   };
   addEventListener("pointerdown", ({ timeStamp }) =>
-    requestAnimationFrame(() => own.taps.push(now() - now(timeStamp))),
+    requestAnimationFrame(() => own.taps.push(performance.now() - timeStamp)),
   );
 }
 
 /** The live view with the sample recorder's four cameras, tapped once a second. */
 export async function benchLive(): Promise<string[]> {
-  const product = await startProduct();
+  const recorder = await startSampleRecorder();
+  const product = await startProduct({ RECORDER: `127.0.0.1:${recorder.port}` });
+  /** When the recorder began each stream, by the id of its canvas. */
+  const beganAt: Record<string, number> = {};
+  const watch = setInterval(() => {
+    for (const ch of recorder.streaming) beganAt[`canvasVideo_${ch}`] ??= Date.now();
+  }, 1);
   const browser = await chromium.launch({ executablePath: findChromium() });
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
   await page.addInitScript(observe);
@@ -40,6 +46,7 @@ export async function benchLive(): Promise<string[]> {
   await page.getByText("Live view", { exact: true }).first().click();
   const tool = (await (await page.waitForSelector("iframe")).contentFrame()) as Frame;
   await tool.waitForFunction(() => Object.keys(notes.drawnAt).length === 4);
+  clearInterval(watch);
 
   const end = Date.now() + SECONDS * 1000;
   for (let tap = 0; Date.now() < end; tap++) {
@@ -50,15 +57,18 @@ export async function benchLive(): Promise<string[]> {
   const { drawnAt, taps } = await tool.evaluate(() => notes);
   await browser.close();
   product.stop();
+  await recorder.stop();
 
   const channels = Object.values(drawnAt);
   const first = Math.min(...channels.map(([time = 0]) => time)) - openedAt;
   const rate = Math.min(
     ...channels.map((times) => ((times.length - 1) * 1000) / ((times.at(-1) ?? 0) - (times[0] ?? 0))),
   );
-  // No picture can have left the recorder earlier than this. The first second belongs to the start.
-  const delays = channels.flatMap((times) =>
-    times.map((time, index) => time - openedAt - (index * 1000) / PICTURES_PER_SECOND).slice(PICTURES_PER_SECOND),
+  // From the recorder, which sends one picture ahead, to the canvas. The first second has the limit of the first picture.
+  const delays = Object.entries(drawnAt).flatMap(([id, times]) =>
+    times
+      .map((time, index) => time - (beganAt[id] ?? 0) - ((index - 1) * 1000) / PICTURES_PER_SECOND)
+      .slice(PICTURES_PER_SECOND),
   );
   return [
     `Live view: first picture ${atMost(first, " ms", 400)} after the streams were asked for`,
