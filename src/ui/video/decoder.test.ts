@@ -71,6 +71,28 @@ test("two pictures in one packet both come back", async () => {
   expect(frames(0)).toEqual(expected("road.h264", 2));
 });
 
+/** Twelve pictures of 132 × 76 that move and fade. The sums are those of native ffmpeg's pictures. */
+test.each([
+  ["fade.h264", 98, "e98136e6f3e602dfe97bd95ee8fc4295"],
+  ["fade.h265", 99, "faad704740463d07f46618fddd03da34"],
+])("%s, with weights and B pictures, is exact after damaged copies of it in another slot", async (file, type, md5) => {
+  const stream = readFileSync(`test/video/${file}`);
+  await load();
+  decoder.onMessage(init);
+  decoder.onMessage(open);
+  for (let round = 1; round <= 100; round++) {
+    const d = Uint8Array.from(stream, (byte, index) => (index % 701 === round * 7 ? byte ^ round : byte));
+    decoder.onMessage({ t: request.kFeedDataReq0, d, type, ch: 1 });
+  }
+  decoder.onMessage({ t: request.kFeedDataReq0, d: stream, type, ch: 0 });
+  vi.useFakeTimers();
+  decoder.onMessage({ t: request.kStartDecodingReq, i: 5 });
+  vi.runAllTimers();
+  const sum = createHash("md5");
+  for (const message of posted) if (message.t === response.kVideoFrame && message.index === 0) sum.update(message.d);
+  expect(sum.digest("hex")).toBe(md5);
+});
+
 test("data that the feed buffer can't hold is dropped, and a new init makes room again", async () => {
   const [key] = packets("road.h264", 1) as [Uint8Array];
   const feed = () => decoder.onMessage({ t: request.kFeedDataReq0, d: key, type: 98, ch: 0 });

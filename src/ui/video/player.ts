@@ -144,7 +144,7 @@ export class Player {
 
   private onWorkerMessage(message: WorkerResponse) {
     if (message.t === response.kVideoFrame) this.onVideoFrame(message);
-    else if (message.t === response.kAudioFrame3) this.onAudioFrame(message.d);
+    else if (message.t === response.kAudioFrame3) this.onAduioFrame4(message.d);
     else if (message.t === response.kDecodeFinishedEvt) this.pauseDecoding();
   }
 
@@ -174,7 +174,7 @@ export class Player {
     return renderer;
   }
 
-  private onAudioFrame(bytes: Uint8Array) {
+  private onAduioFrame4(bytes: Uint8Array) {
     const block = new Int16Array(bytes.buffer as ArrayBuffer);
     if (this.pcmPlayer) {
       this.pcmPlayer.feed(block);
