@@ -103,6 +103,30 @@ test("the bar's clock follows the stream; pause and seek close it and open it ag
   expect(events().map(([id]) => id)).toEqual([5, 5]);
 });
 
+test("a stream that falls silent halts the bar and offers Play; one that has ended doesn't", async () => {
+  const { play, click, deliver, events, list, pass, clock } = await open();
+  const showsTools = () => document.querySelector<HTMLElement>(".tools")?.style.display !== "none";
+  await list(early, { ...late, ...span("09-00-00", "09-00-02") });
+  await play(1);
+  await deliver("aabb", "aabb");
+  await pass(60_000);
+  expect([clock(), showsTools()]).toEqual(["09:00:02", false]);
+
+  await play(0);
+  await deliver("aabb", "aabb");
+  await pass(500);
+  await deliver("aabb");
+  await pass(60_000);
+  expect([clock(), showsTools(), document.querySelector(".pane .van-loading")]).toEqual(["08:00:05", true, null]);
+  await deliver("aabb");
+  await pass(500);
+  await deliver("aabb");
+  await pass(60_000);
+  events();
+  await click("[id$=btn-play]");
+  expect(events()).toMatchObject([[4, span("08-00-10", "08-10-00")]]);
+});
+
 test("playback and download exclude each other", async () => {
   const { play, download, click, events, text, buttons } = await open();
   await play(0);

@@ -1,20 +1,24 @@
-import { onUnmounted, ref, shallowRef } from "vue";
+import { computed, onUnmounted, ref, shallowRef } from "vue";
 import { useVideo } from "../../ui/video/useVideo.ts";
 import { provideCallback } from "../host/answers.ts";
 import { postAN } from "../host/postAN.ts";
 import { playbackRequest, type Recording, readTime } from "./recordings.ts";
 
 const SEEK_GAP = 500;
+/** Nothing tells that a link was cut: a stream that is silent this long has stopped. */
+const SILENCE = 5000;
 
 interface Options {
   canvas(): HTMLCanvasElement | undefined;
   pauseBar(): void;
   /** True when no playback may open now. */
   refuses(): boolean;
+  /** The stream stopped before the recording's end. */
+  stalled(): void;
 }
 
 /** A recorder neither pauses nor seeks: the stream is closed, and opened again at the bar's time. */
-export function usePlayback({ canvas, pauseBar, refuses }: Options) {
+export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
   /** A playback is open. */
   const playStatus = ref(false);
   /** Its stream flows. */
@@ -24,17 +28,20 @@ export function usePlayback({ canvas, pauseBar, refuses }: Options) {
   const audioOn = ref(true);
   const audioFormat = ref("");
   let currPlayObj: Recording | undefined;
-  let playCalcIndex = 0;
-  let seekTimer: ReturnType<typeof setTimeout> | undefined;
+  let currProgressTime = "";
+  const playCalcIndex = ref(0);
+  const isOpening = computed(() => playStatus.value && playCalcIndex.value < 2);
+  /** The gap of a seek, or the wait for the next packet. */
+  let timer: ReturnType<typeof setTimeout> | undefined;
 
   /** Without a canvas, the pictures that the decoder still owes are dropped. */
   let isCleared = false;
   const video = useVideo(() => (isCleared ? [] : [canvas()]));
 
   function resetProgress() {
-    clearTimeout(seekTimer);
+    clearTimeout(timer);
     openProgress.value = false;
-    playCalcIndex = 0;
+    playCalcIndex.value = 0;
     pauseBar();
   }
 
@@ -74,7 +81,7 @@ export function usePlayback({ canvas, pauseBar, refuses }: Options) {
 
   function quickPlay(time: string) {
     quickPause();
-    seekTimer = setTimeout(() => quickForward(time), SEEK_GAP);
+    timer = setTimeout(() => quickForward(time), SEEK_GAP);
   }
 
   function close() {
@@ -91,15 +98,28 @@ export function usePlayback({ canvas, pauseBar, refuses }: Options) {
     if (!audioOn.value) audioFormat.value = "";
   }
 
-  onUnmounted(() => clearTimeout(seekTimer));
-  onUnmounted(
-    provideCallback("callJSResult_historyVideoStream", (_code, hex, payloadType) => {
-      if (!playStatus.value) return;
-      if (hex.length > 3) playCalcIndex++;
-      if (playCalcIndex > 1) openProgress.value = true;
-      video.feed(0, hex, Number(payloadType));
-    }),
-  );
+  function getCurrentTime(time: string) {
+    currProgressTime = time;
+  }
+
+  function takePacket(_code: number, hex: string, payloadType: number) {
+    if (!playStatus.value) return;
+    video.feed(0, hex, Number(payloadType));
+    if (hex.length <= 3 || ++playCalcIndex.value < 2) return;
+    openProgress.value = true;
+    clearTimeout(timer);
+    timer = setTimeout(haltBar, SILENCE);
+  }
+
+  /** The playback stays open: the next packet moves the bar on, and Play asks anew. */
+  function haltBar() {
+    if (currProgressTime === currPlayObj?.endTime) return;
+    openProgress.value = false;
+    stalled();
+  }
+
+  onUnmounted(() => clearTimeout(timer));
+  onUnmounted(provideCallback("callJSResult_historyVideoStream", takePacket));
   onUnmounted(
     provideCallback("callJSResult_audioFormat", (_code, format) => {
       audioFormat.value = format;
@@ -108,6 +128,7 @@ export function usePlayback({ canvas, pauseBar, refuses }: Options) {
 
   return {
     playStatus,
+    isOpening,
     openProgress,
     playStartTime,
     playEndTime,
@@ -116,6 +137,7 @@ export function usePlayback({ canvas, pauseBar, refuses }: Options) {
     openStream,
     togglePlay,
     quickPlay,
+    getCurrentTime,
     toggleAudio,
     close,
   };
