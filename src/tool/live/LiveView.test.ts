@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { showDialog } from "vant";
 import { beforeEach, expect, test, vi } from "vitest";
+import { h, ref } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
 import { deliverLive, fakeDecoders, videoEvents } from "../../../test/video/pageVideo.ts";
 import type { Commands } from "../../sample/recorder/vehicle.ts";
@@ -156,6 +157,20 @@ test("sound: one channel at a time, and a request that waits ends with switching
   expect(page.events().filter((event) => event.startsWith("sound on"))).toEqual([]);
   await page.press(0, "Listen", 0);
   expect(page.events()).toEqual(["sound on 5"]);
+});
+
+test("a change of the stream type reopens the windows with it", async () => {
+  const view = ref<InstanceType<typeof LiveView>>();
+  const page = await open({}, { render: () => h(LiveView, { ref: view }) });
+  await page.pass(600);
+  page.events();
+  for (const type of [1, 0, 0]) view.value?.switchStreamType(type);
+  await page.pass(799);
+  expect(page.events()).toEqual(["close"]);
+  await page.pass(1);
+  expect(videoEvents(page.posted)).toMatchObject([{ data: { playArr: Array(4).fill({ streamType: 0 }) } }]);
+  for (const hex of [DELTA, KEY]) deliverLive(1, hex);
+  expect(page.played).toEqual([[0, KEY, 98]]);
 });
 
 test("a paused window drops its frames and goes on at a start point", async () => {

@@ -18,6 +18,8 @@ export type Response<Code extends keyof typeof response> = Extract<WorkerRespons
 /** The live half of `Player`: one worker decodes all slots, whose canvases the page keeps in the global `canvasList`. */
 export abstract class LivePlayer {
   pcmPlayer: PCMPlayer | null = null;
+  /** The renderer that was made last. */
+  webglPlayerVideo: WebGLPlayer | null = null;
   protected readonly logger = new Logger("Player");
   private readonly webglPlayers = new Map<number, WebGLPlayer>();
   private readonly decodeWorker = this.initDecodeWorker();
@@ -75,8 +77,10 @@ export abstract class LivePlayer {
 
   private onVideoFrame({ d, w, h, index }: VideoFrame) {
     const canvas = (globalThis as { canvasList?: CanvasList }).canvasList?.[index];
-    if (canvas && !this.webglPlayers.has(index))
-      this.webglPlayers.set(index, new WebGLPlayer(canvas, {}, (error) => console.log("webgl--->", error)));
+    if (canvas && !this.webglPlayers.has(index)) {
+      this.webglPlayerVideo = new WebGLPlayer(canvas, {}, (error) => console.log("webgl--->", error));
+      this.webglPlayers.set(index, this.webglPlayerVideo);
+    }
     this.webglPlayers.get(index)?.renderFrame(d, w, h, w * h, (w / 2) * (h / 2));
   }
 
