@@ -14,6 +14,9 @@ import { insidePage } from "../src/ui/insidePage.ts";
 
 addRoutes();
 
+/** A command that the recorder never answers. */
+export const silent = { query: () => null };
+
 /**
  * Opens a page of the device tool before a sample vehicle that answers at once, until the test ends. The clock is a
  * fake one: a test moves it with `pass`. `handed` is what a list page would hand over, `firstWait` how long the page

@@ -53,6 +53,12 @@ export const startQuery = parseStartQuery(startAddress());
 
 export const getQueryString = (key: StartKey) => startQuery[key];
 
+/** The recorder is reached over its own Wi-Fi, not through a platform. */
+export const isOnWifi = () => getQueryString("appType") === "1";
+
+/** The height of the phone's status bar over the page, in px. */
+export const statusBarHeight = () => Number(getQueryString("topHeight")) || 0;
+
 /**
  * The older way to read a key, of any letter case and behind an "&": it decodes what it finds, and takes `pass` as
  * Base64.

@@ -1,3 +1,4 @@
+import { isDigits } from "../kit/numbers.ts";
 import { list, t } from "../texts.ts";
 
 /** Each field of the "$NETSTATE" reply is a key, "*" and a value. The first nine have a fixed place. */
@@ -13,7 +14,7 @@ export interface StateRow {
 /** What is no plain code has no text; a fixed field shows the last text for codes beyond its list. */
 function stateText(position: number, code: string): string {
   const texts = list(`newWork.columns[${position}]`);
-  if (!/^\d+$/.test(code)) return "";
+  if (!isDigits(code)) return "";
   return texts[Number(code)] ?? (position < fixedCount ? (texts.at(-1) ?? "") : "");
 }
 

@@ -7,13 +7,13 @@ import { router } from "../router.ts";
 import { useCarStore } from "../stores.ts";
 import DialUp from "./DialUp.vue";
 import NetworkStatus from "./NetworkStatus.vue";
-import PlatformServer from "./PlatformServer.vue";
-import PlatformServers from "./PlatformServers.vue";
-import PlatformStatus from "./PlatformStatus.vue";
 import RealTimeStatus from "./RealTimeStatus.vue";
-import WifiEntry from "./WifiEntry.vue";
-import WifiHotspot from "./WifiHotspot.vue";
-import WifiList from "./WifiList.vue";
+import PlatformServer from "./servers/PlatformServer.vue";
+import PlatformServers from "./servers/PlatformServers.vue";
+import PlatformStatus from "./servers/PlatformStatus.vue";
+import WifiEntry from "./wifi/WifiEntry.vue";
+import WifiHotspot from "./wifi/WifiHotspot.vue";
+import WifiList from "./wifi/WifiList.vue";
 
 test("dial-up picks its command by the firmware, saves, and restores defaults", async () => {
   const page = await openDevicePage(DialUp, { start: { param: "3G4G@$DIAL@0" } });

@@ -1,5 +1,7 @@
 export const pad = (value: number | string, width: number) => String(value).padStart(width, "0");
 
+export const isDigits = (text: string) => /^\d+$/.test(text);
+
 /** Cuts a number text behind its point: with a count of 2, "12.345" gives "12.3". */
 export function keepDecimal(text: string, count: number): string {
   const point = text.indexOf(".");

@@ -11,12 +11,15 @@ import { parseCommand } from "./command.ts";
  */
 export type Request = (query: string, names?: string[]) => Promise<string[]>;
 
+/** Queries, each with the time in ms after which it is sent. */
+export type Queries = [command: string, atMs: number][];
+
 /** The settings of one press, each at once or after its time in ms. */
 export type Settings = (string | [command: string, atMs: number])[];
 
 interface Options {
-  /** The queries of the page, sent when it opens and again on Query, each after its time in ms. */
-  queries?: (isOpening: boolean) => [command: string, atMs: number][];
+  /** The queries of the page, sent when it opens and again on Query. */
+  queries?: (isOpening: boolean) => Queries;
   /** For a page that reads one answer after the other, in place of `queries`. */
   read?: (request: Request, isOpening: boolean) => Promise<void>;
   /** How often `request` asks anew, every two seconds, before it gives up; without it, it asks once. */
@@ -48,6 +51,7 @@ export interface DevicePage {
   /** The bar's Save. */
   submit(): void;
   send(query: string): void;
+  sendAll(queries: Queries): void;
   /** Sends settings outside of a Save; their results are told the same way. `taken` runs when the recorder took all. */
   change(settings: Settings | null, taken?: () => void): void;
   /** Timers that end with the page; `every` gives the function that ends it earlier. */
@@ -65,6 +69,15 @@ export interface DevicePage {
 const patience = 10_000;
 /** A step of a chain is asked for anew in this rhythm. */
 const repeatTime = 2000;
+
+/** The handler of a reply that `read` makes a record of. Where it makes none, the reply is of no use and the old stays. */
+export const readInto =
+  <Value>(target: Ref<Value | undefined>, read: (fields: string[]) => Value | null | undefined) =>
+  (fields: string[]) => {
+    const value = read(fields);
+    if (value === undefined || value === null) return false;
+    target.value = value;
+  };
 
 /** The toast that tells how a setting ended. */
 export function tellResult(ok: boolean) {
@@ -119,6 +132,10 @@ export function useDevicePage(options: Options): DevicePage {
     postAN.ANSend(query);
   }
 
+  function sendAll(timed: Queries) {
+    for (const [query, atMs] of timed) at(atMs, () => send(query));
+  }
+
   function awaitReply(name: string) {
     if (!Object.hasOwn(replies, name) || optional.includes(name) || unanswered.has(name)) return;
     const giveUp = () => {
@@ -168,7 +185,7 @@ export function useDevicePage(options: Options): DevicePage {
     asked.clear();
     expectReply("");
     read?.(request, isOpening);
-    for (const [command, atMs] of queries?.(isOpening) ?? []) at(atMs, () => send(command));
+    sendAll(queries?.(isOpening) ?? []);
   }
 
   const tell: NonNullable<Options["onStatus"]> = onStatus ?? tellResult;
@@ -220,6 +237,7 @@ export function useDevicePage(options: Options): DevicePage {
       if (save) change(save(), options.saved);
     },
     send,
+    sendAll,
     change,
     later,
     every,

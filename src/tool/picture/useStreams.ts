@@ -2,13 +2,10 @@ import { onBeforeUnmount } from "vue";
 import type { VideoEvents } from "../../protocol/host.ts";
 import { provideCallback } from "../host/answers.ts";
 import { postAN } from "../host/postAN.ts";
-import { getQueryString } from "../startQuery.ts";
+import { isOnWifi } from "../startQuery.ts";
 
 /** The host needs this long to free its stream servers; a channel that is opened earlier stays dark. */
 const REOPEN_TIME = 800;
-
-/** Video comes from the recorder's own Wi-Fi, not from the platform's media server. */
-export const isOnWifi = () => getQueryString("appType") === "1";
 
 /**
  * Opens and closes the live streams of a component, and closes them when it goes. Every `open` and `close` outdates

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { openDevicePage } from "../../../test/devicePage.ts";
+import { openDevicePage, silent } from "../../../test/devicePage.ts";
 import CodeStream from "./CodeStream.vue";
 import CodeStreamDetails from "./CodeStreamDetails.vue";
 
@@ -64,7 +64,7 @@ test("the editor finds its channel by number, follows the recorder's bitrates, a
 
 test("a bitrate that two qualities share keeps its quality, and a frame rate asks for new bitrates", async () => {
   const record = "$MAINRECORDV3,1#a#1#6#25#0#512#1#2:6@@15*25@@0@@512*512*1024@@0*1*2@@2;";
-  const commands = { $MAINRECORDV3: { ...$MAINRECORDV3, record }, $MAINBITRATE: { query: () => null } };
+  const commands = { $MAINRECORDV3: { ...$MAINRECORDV3, record }, $MAINBITRATE: silent };
   const page = await openDevicePage(CodeStreamDetails, { handed: { channel: "1", type: "1" }, commands });
   page.row("Bit rate").click();
   await page.pass(500);

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
 import type { Component } from "vue";
-import { openDevicePage } from "../../../test/devicePage.ts";
+import { openDevicePage, silent } from "../../../test/devicePage.ts";
 import type { Commands } from "../../sample/recorder/vehicle.ts";
 import AudioFrequency from "./AudioFrequency.vue";
 import BootPreview from "./BootPreview.vue";
@@ -9,8 +9,6 @@ import GNSSBasicSettings from "./GNSSBasicSettings.vue";
 import PreviewOverlay from "./PreviewOverlay.vue";
 import SessionSettings from "./SessionSettings.vue";
 import { screenLayouts } from "./screenLayouts.ts";
-
-const silent = { query: () => null };
 
 async function open(component: Component, commands: Commands = {}, start = {}) {
   const page = await openDevicePage(component, { commands, start: { version: "3.1.0", ...start }, firstWait: 3000 });

@@ -27,4 +27,5 @@ const kinds = [["HDD", "HDD1"], ["SD", "SD1", "TF", "TF1"], ["SD2", "TF2"], ["EX
 /** The number by which "$FORMAT" knows a disk, and its place, from 1, in "$FORMATSTATUS"; 0 for an unknown disk. */
 export const formatKind = (name: string) => kinds.findIndex((names) => names.includes(name)) + 1;
 
-export const displayName = (name: string) => (name === "EXT" ? t("diskStatus.title1") : name);
+/** A disk's name as it is shown. */
+export const getNewName = (name: string) => (name === "EXT" ? t("diskStatus.title1") : name);

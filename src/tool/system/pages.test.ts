@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { h } from "vue";
-import { openDevicePage } from "../../../test/devicePage.ts";
+import { openDevicePage, silent } from "../../../test/devicePage.ts";
 import { callJSResult } from "../host/answers.ts";
 import DiskStatus from "./DiskStatus.vue";
 import SystemInfo from "./SystemInfo.vue";
@@ -44,7 +44,7 @@ test("a run without an end stops at its 30th tick, whatever comes late; an unkno
   const commands = {
     $DISKMANAGE: "$DISKMANAGE,HDD1*DiskNormal*1G*1G,USB*odd;",
     $FORMATSTATUS: "$FORMATSTATUS,1,2,1,1,1;",
-    $DISKSTATUS: { query: () => null },
+    $DISKSTATUS: silent,
   };
   const page = await openDevicePage(DiskStatus, { commands });
   expect(format(1).disabled).toBe(true);

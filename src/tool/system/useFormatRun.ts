@@ -2,7 +2,7 @@ import { closeToast, showDialog, showLoadingToast } from "vant";
 import { computed, onUnmounted, ref } from "vue";
 import type { DevicePage } from "../kit/useDevicePage.ts";
 import { t } from "../texts.ts";
-import { displayName, formatKind } from "./disks.ts";
+import { formatKind, getNewName } from "./disks.ts";
 
 const [INVALID, FORMATTING, DONE] = [0, 1, 2];
 const TICK = 2000;
@@ -16,7 +16,7 @@ export function useFormatRun(page: DevicePage, onFinished: () => void) {
   let stopBusy = () => {};
   let hasSpinner = false;
 
-  const stateText = (name: string, state: number) => `${displayName(name)} ${t(`diskStatus.alertMsg[${state}]`)}`;
+  const stateText = (name: string, state: number) => `${getNewName(name)} ${t(`diskStatus.alertMsg[${state}]`)}`;
 
   function openSpinner(name: string, state: number) {
     hasSpinner = true;

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
-import { openDevicePage } from "../../../test/devicePage.ts";
+import { openDevicePage, silent } from "../../../test/devicePage.ts";
 import { callJSResult, callJSResult_Status } from "../host/answers.ts";
 import { postAN } from "../host/postAN.ts";
 import { useCarStore } from "../stores.ts";
@@ -92,7 +92,7 @@ test.each([
 
 test("after a time-out of the platform only a reply under the new number is a success", async () => {
   const { page, car } = await changeNumber();
-  page.vehicle.change("$BUS", { query: () => null });
+  page.vehicle.change("$BUS", silent);
   callJSResult_Status("Fail", 20);
   await page.pass(12_500);
   expect(page.text()).not.toMatch(/Setup (succeeded|failed)/);
@@ -104,7 +104,7 @@ test("after a time-out of the platform only a reply under the new number is a su
 
 test("a recorder that stays away is asked for five seconds", async () => {
   const { page } = await changeNumber();
-  page.vehicle.change("$BUS", { query: () => null });
+  page.vehicle.change("$BUS", silent);
   await page.pass(30_000);
   expect(page.sent).toHaveLength(4);
   expect(page.text()).toContain("Query failed");

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { openDevicePage } from "../../../../test/devicePage.ts";
+import { openDevicePage, silent } from "../../../../test/devicePage.ts";
 import { callJSResult } from "../../host/answers.ts";
 import FatigueDriving from "./FatigueDriving.vue";
 import { fatigueSetting, nightLimitSetting, readLimit, readNightLimit } from "./limits.ts";
@@ -40,7 +40,7 @@ test("fatigue saves a picked time and both limits", async () => {
 });
 
 test("a night limit that wasn't read is saved only once its rows were changed", async () => {
-  const page = await openDevicePage(Overspeed, { commands: { $NIGHTLIMITOVERSPEED: { query: () => null } } });
+  const page = await openDevicePage(Overspeed, { commands: { $NIGHTLIMITOVERSPEED: silent } });
   await page.type("Warning speed(km/h)", "");
   await page.tap("Save");
   await page.pass(1000);
@@ -63,7 +63,7 @@ test("a garbled reply leaves the form standing", async () => {
 
 test("Query empties the form, so that nothing is saved until the reply", async () => {
   const page = await openDevicePage(Overspeed);
-  page.vehicle.change("$OVERSPEED", { query: () => null });
+  page.vehicle.change("$OVERSPEED", silent);
   await page.tap("Query");
   await page.pass(1000);
   await page.tap("Save");

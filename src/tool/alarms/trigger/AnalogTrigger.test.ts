@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { openDevicePage } from "../../../../test/devicePage.ts";
+import { openDevicePage, silent } from "../../../../test/devicePage.ts";
 import { callJSResult } from "../../host/answers.ts";
 import AnalogTrigger from "./AnalogTrigger.vue";
 
@@ -41,7 +41,7 @@ test("a speed out of range is refused also where its field keeps the focus", asy
 });
 
 test("a mode that wasn't read isn't saved, but every tap fires its alarm", async () => {
-  const page = await open("127", { $ALGWORKMODE: { query: () => null } });
+  const page = await open("127", { $ALGWORKMODE: silent });
   await page.tap("Save");
   const radio = document.querySelector<HTMLElement>("[id$=algorithm-1] #analog-radio1");
   expect(radio?.textContent).toBe("Eyes Closed");

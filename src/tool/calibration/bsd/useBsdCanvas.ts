@@ -1,7 +1,7 @@
 import { showToast } from "vant";
 import { computed, ref, shallowRef } from "vue";
 import { getClickDrawLine } from "../../picture/geometry.ts";
-import { isOnWifi } from "../../picture/useStreams.ts";
+import { isOnWifi } from "../../startQuery.ts";
 import { t } from "../../texts.ts";
 import { readFlatJson, readJson } from "../frame/replies.ts";
 import type { Shape } from "../frame/shapes.ts";

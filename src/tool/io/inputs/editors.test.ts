@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { openDevicePage } from "../../../../test/devicePage.ts";
+import { openDevicePage, silent } from "../../../../test/devicePage.ts";
 import { callJSResult } from "../../host/answers.ts";
 import AlarmIn from "./AlarmIn.vue";
 import AlarmInfo from "./AlarmInfo.vue";
@@ -18,7 +18,6 @@ const commands = {
   $IOSIGNALTYPEV3: "$IOSIGNALTYPEV3,1*99,2*24,3*0;",
   $IOTYPE: "$IOTYPE,1*1,2*0,3*1*0;",
 };
-const silent = { query: () => null };
 const entry = (type: number) => ({ param: `AlarmIoInfo@$IOSIGNALTYPEV3@0@2@x@8@treeDemo_17@${type}` });
 const byId = (id: string) => document.getElementById(id);
 

@@ -3,7 +3,7 @@ import { computed, reactive, ref } from "vue";
 import { isOn, setting } from "../../kit/command.ts";
 import { useHandOver } from "../../kit/handOver.ts";
 import type { Choice } from "../../kit/rows/choices.ts";
-import { useDevicePage } from "../../kit/useDevicePage.ts";
+import { type Queries, useDevicePage } from "../../kit/useDevicePage.ts";
 import { t } from "../../texts.ts";
 import { findInput, functionOf, seeksInput } from "./functions.ts";
 import {
@@ -17,8 +17,6 @@ import {
   recorderInputs,
   recordOf,
 } from "./record.ts";
-
-type Queries = [command: string, atMs: number][];
 
 export type InputEditor = ReturnType<typeof useInputEditor>["editor"];
 
@@ -147,7 +145,7 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
   function pickInput(position: number) {
     isPicked.value = true;
     moveTo(position);
-    for (const [command, atMs] of ask()) page.later(atMs, () => page.send(command));
+    page.sendAll(ask());
   }
 
   const editor = reactive({

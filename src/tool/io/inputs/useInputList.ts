@@ -1,6 +1,6 @@
 import { onMounted, onUnmounted, ref } from "vue";
 import { postAN } from "../../host/postAN.ts";
-import { useDevicePage } from "../../kit/useDevicePage.ts";
+import { type Queries, useDevicePage } from "../../kit/useDevicePage.ts";
 import { useCarStore } from "../../stores.ts";
 import { activeEvents, type InputCommands, type IoInputRecord, readInputs } from "./record.ts";
 
@@ -16,7 +16,7 @@ export function useInputList(commands: InputCommands, waits: { records: number; 
   const alarmItem = ref<string[]>([]);
   let startType = "0";
 
-  const load = (): [string, number][] => [
+  const load = (): Queries => [
     [commands.records, waits.records],
     ["$SWITCHCHN", waits.switches],
   ];
@@ -30,7 +30,7 @@ export function useInputList(commands: InputCommands, waits: { records: number; 
       },
       [commands.state]: ([state]) => {
         startType = state ?? startType;
-        if (state) for (const [command, atMs] of load()) page.later(atMs, () => page.send(command));
+        if (state) page.sendAll(load());
       },
     },
     optional: [commands.state],

@@ -1,8 +1,9 @@
+import type { Queries } from "../../kit/useDevicePage.ts";
 import { list, t } from "../../texts.ts";
 import type { BleSlot, BleVendorMap } from "./bleUtils.ts";
 
 /** The links come before the info records, which are matched to them. */
-export const slotQueries = (): [string, number][] => [
+export const slotQueries = (): Queries => [
   ["$BLUETOOTHSUPPORTTYPE", 0],
   ["$BLUETOOTHTYPE", 300],
   ["$BLUETOOTHLINK", 600],

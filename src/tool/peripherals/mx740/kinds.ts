@@ -1,3 +1,4 @@
+import type { Queries } from "../../kit/useDevicePage.ts";
 import { atStart, t } from "../../texts.ts";
 
 /** The settings of the unit that turns one serial port into three. */
@@ -10,7 +11,7 @@ export const mx740Types = atStart(() => [
 ]);
 
 /** The queries of each kind, with their times in ms. They are the recorder's own, not the unit's. */
-export const kindQueries: [command: string, atMs: number][][] = [
+export const kindQueries: Queries[] = [
   [
     ["$UARTSET", 0],
     ["$UARTSTATE", 500],

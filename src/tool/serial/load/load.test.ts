@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
 import { h, ref } from "vue";
-import { openDevicePage } from "../../../../test/devicePage.ts";
+import { openDevicePage, silent } from "../../../../test/devicePage.ts";
 import { callJSResult } from "../../host/answers.ts";
 import { readPorts } from "../port.ts";
 import ComConfig from "./ComConfig.vue";
@@ -47,7 +47,7 @@ test("Save writes the table, every port and the model, once", async () => {
 });
 
 test("Save waits for all three replies, which may come in any order among others", async () => {
-  const page = await openDevicePage(LoadSettings, { commands: { $UARTSET: { query: () => null } } });
+  const page = await openDevicePage(LoadSettings, { commands: { $UARTSET: silent } });
   await page.pass(100);
   callJSResult("$IOSTATE,0;");
   await page.tap("Save");

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { openDevicePage } from "../../../../test/devicePage.ts";
+import { openDevicePage, silent } from "../../../../test/devicePage.ts";
 import type { Commands } from "../../../sample/recorder/vehicle.ts";
 import { callJSResult } from "../../host/answers.ts";
 import { router } from "../../router.ts";
@@ -10,7 +10,6 @@ import MX740ComInfo from "./MX740ComInfo.vue";
 import MX740ComSettings from "./MX740ComSettings.vue";
 
 const byId = (id: string) => document.getElementById(`src-views-${id}`);
-const silent = { query: () => null };
 const openPort = (index: string, commands: Commands = {}, version = "3.1.0") =>
   openDevicePage(ComInfo, { path: `/ComInfo?index=${index}`, start: { version }, commands });
 

@@ -18,7 +18,7 @@ export interface Supply {
 }
 
 /** The text's leading number to the nearest tenth, a half going up; nothing when there is none. */
-export function toTenths(text: string): string | undefined {
+function toTenths(text: string): string | undefined {
   // Shifted as a text: as a binary number 8.35 lies just below the half.
   const tenths = Math.round(Number(`${Number.parseFloat(text)}e1`));
   return Number.isFinite(tenths) ? (tenths / 10).toFixed(1) : undefined;

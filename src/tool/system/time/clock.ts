@@ -1,5 +1,5 @@
 import { setting } from "../../kit/command.ts";
-import { pad } from "../../kit/numbers.ts";
+import { isDigits, pad } from "../../kit/numbers.ts";
 
 /** The "$SYSTEMTIME" record. Older recorders end it early; what they leave out stays out until it is chosen. */
 export interface Clock {
@@ -23,12 +23,11 @@ export const zoneMinutes = ["00", "15", "30", "45"];
 /** The recorder's names of its time sources, in the order of their texts. */
 export const sourceNames = ["No", "BD", "GNSS", "Server", "NTP"];
 
-const isNumber = (text: string) => /^\d+$/.test(text);
-const twoDigits = (text: string) => (isNumber(text) ? pad(Number(text), 2) : text);
+const twoDigits = (text: string) => (isDigits(text) ? pad(Number(text), 2) : text);
 
 export function readClock(fields: string[]): Clock | undefined {
   const time = fields.slice(3, 6);
-  if (time.length < 3 || !time.every(isNumber)) return undefined;
+  if (time.length < 3 || !time.every(isDigits)) return undefined;
   const [pattern, source, direction, hours, zoneMinutes, ...rest] = fields.slice(6);
   return {
     date: fields.slice(0, 3),

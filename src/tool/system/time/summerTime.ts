@@ -1,5 +1,5 @@
 import { isOn, setting } from "../../kit/command.ts";
-import { pad } from "../../kit/numbers.ts";
+import { isDigits, pad } from "../../kit/numbers.ts";
 
 /** Such as the last Sunday of March at two. All count from 0, weekdays from Sunday, the time in minutes. */
 export type Moment = Record<"month" | "week" | "weekday" | "minutes", string>;
@@ -23,7 +23,7 @@ export const summerTimeSetting = ({ enabled, start, end }: SummerTime) =>
 
 /** Minutes after midnight as "HH:MM"; empty when they are no number. */
 export const getTime = (minutes: string) =>
-  /^\d+$/.test(minutes) ? `${pad(Math.floor(Number(minutes) / 60), 2)}:${pad(Number(minutes) % 60, 2)}` : "";
+  isDigits(minutes) ? `${pad(Math.floor(Number(minutes) / 60), 2)}:${pad(Number(minutes) % 60, 2)}` : "";
 
 export function setTime(time: string): string {
   const [hours = 0, minutes = 0] = time.split(":").map(Number);

@@ -1,4 +1,4 @@
-import { isOn, setting } from "../kit/command.ts";
+import { isOn, setting } from "../../kit/command.ts";
 import { getWifiASC, getWifiASCFormat } from "./wifiText.ts";
 
 /** The reply "$WIFILIST": the recorder's Wi-Fi module and the networks that it may join. */

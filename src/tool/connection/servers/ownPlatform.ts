@@ -1,4 +1,4 @@
-import { getQueryString } from "../startQuery.ts";
+import { getQueryString } from "../../startQuery.ts";
 
 const { VITE_PLATFORM_NAME: name, VITE_PLATFORM_ADDRESS: address } = import.meta.env;
 

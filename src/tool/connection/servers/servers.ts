@@ -1,8 +1,8 @@
-import { isOn, setting } from "../kit/command.ts";
-import { type Choice, choices } from "../kit/rows/choices.ts";
-import type { Request } from "../kit/useDevicePage.ts";
-import { list } from "../texts.ts";
-import { serverStates } from "./netState.ts";
+import { isOn, setting } from "../../kit/command.ts";
+import { type Choice, choices } from "../../kit/rows/choices.ts";
+import type { Request } from "../../kit/useDevicePage.ts";
+import { list } from "../../texts.ts";
+import { serverStates } from "../netState.ts";
 
 /** One platform server of the recorder. Choices are the recorder's codes. */
 export interface Server {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { startQuery } from "../startQuery.ts";
+import { startQuery } from "../../startQuery.ts";
 import { getDisabledStatus } from "./ownPlatform.ts";
 
 test.each([

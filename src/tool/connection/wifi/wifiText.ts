@@ -1,4 +1,4 @@
-import { pad } from "../kit/numbers.ts";
+import { pad } from "../../kit/numbers.ts";
 
 /*
  * The recorder writes the names and passwords of networks as three decimal digits for each character: "AB" is
