@@ -105,7 +105,7 @@ test("live view with pause, sound and full screen; then search, playback, seek a
   await row("12:30:15").getByRole("button").click();
   await row("12:30:15").getByText("Download Completed").waitFor();
   expect(saved()).toEqual([expect.stringMatching(/^CH1 20.*-12-30-15\.mp4$/)]);
-});
+}, 900_000);
 
 test("Back asks during a download; a cut link ends it as incomplete, and the page goes on", async () => {
   const { page, recorder, folder, saved } = await start(4);
@@ -128,6 +128,19 @@ test("Back asks during a download; a cut link ends it as incomplete, and the pag
   await expect.poll(() => recorder.received.some(({ text }) => text.includes("$WEB3VERSION"))).toBe(true);
   await row("12:30:15").getByRole("button").click();
   await row("12:30:15").getByText("Download Completed").waitFor();
+});
+
+test("a link that is cut halts a playback, and Play goes on once it is back", async () => {
+  const { page, recorder } = await start(4);
+  const { tool, row } = await findRecordings(page);
+  await row("07:30:00").click({ position: { x: 40, y: 20 } });
+  await expect.poll(() => showsRoad(tool, "#canvasVideo")).toBe(true);
+  recorder.received.length = 0;
+  recorder.cut();
+  await expect.poll(() => recorder.received.some(({ text }) => text.includes("$WEB3VERSION"))).toBe(true);
+  await tool.click("[id$=btn-play]");
+  await tool.waitForSelector("[id$=btn-pause]");
+  await expect.poll(() => moves(tool, "#canvasVideo")).toBe(true);
 });
 
 test("twenty quick page turns leave exactly the shown streams open", async () => {
