@@ -1,5 +1,5 @@
 import { chromium, type Frame } from "playwright-core";
-import { findChromium } from "../scripts/chromium.mjs";
+import { launchOptions } from "../test/launch.ts";
 import { under } from "./limits.ts";
 import { startProduct } from "./product.ts";
 
@@ -34,7 +34,7 @@ function observe() {
 /** The outermost side of a blind-spot camera's zones, dragged to and fro over live video on a dense, turned screen. */
 export async function benchBsdDrag(): Promise<string[]> {
   const product = await startProduct();
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch(launchOptions);
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, deviceScaleFactor: 3, locale: "en" });
   await page.addInitScript(observe);
   await page.goto(product.url);

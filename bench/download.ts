@@ -2,8 +2,8 @@ import { mkdtempSync, readdirSync, rmSync, statSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { chromium } from "playwright-core";
-import { findChromium } from "../scripts/chromium.mjs";
 import { DOWNLOAD_SPEED } from "../src/sample/recorder/recorder.ts";
+import { launchOptions } from "../test/launch.ts";
 import { atLeast } from "./limits.ts";
 import { startProduct } from "./product.ts";
 
@@ -14,7 +14,7 @@ const SECONDS = 1800;
 export async function benchDownload(): Promise<string[]> {
   const files = mkdtempSync(join(tmpdir(), "bench-download-"));
   const product = await startProduct({ FILES: files });
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch(launchOptions);
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
   await page.goto(product.url);
   await page.click("[id$=btn-login]");

@@ -1,7 +1,7 @@
 import { chromium, type Frame } from "playwright-core";
-import { findChromium } from "../scripts/chromium.mjs";
 import { startSampleRecorder } from "../src/sample/recorder/recorder.ts";
 import { PICTURES_PER_SECOND } from "../src/sample/recorder/recordings.ts";
+import { launchOptions } from "../test/launch.ts";
 import { atLeast, atMost, under } from "./limits.ts";
 import { startProduct } from "./product.ts";
 
@@ -38,7 +38,7 @@ export async function benchLive(): Promise<string[]> {
   const watch = setInterval(() => {
     for (const ch of recorder.streaming) beganAt[`canvasVideo_${ch}`] ??= Date.now();
   }, 1);
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch(launchOptions);
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
   await page.addInitScript(observe);
   await page.goto(product.url);

@@ -1,6 +1,6 @@
 import { chromium, type Page } from "playwright-core";
-import { findChromium } from "../scripts/chromium.mjs";
 import { createFleet } from "../src/sample/platform/fleet.ts";
+import { launchOptions } from "../test/launch.ts";
 import { chooseVehicle, logInToPlatform, openEntry } from "../test/steps.ts";
 import { atMost, under } from "./limits.ts";
 import { startProduct } from "./product.ts";
@@ -12,7 +12,7 @@ const PANEL = "#src-views-trackPlay-modules-map-btn";
 /** The position page's weight, and three days' track of a recorder that reports every 5 s. */
 export async function benchMaps(): Promise<string[]> {
   const product = await startProduct();
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch(launchOptions);
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
   await page.goto(product.url);
   await logInToPlatform(page);

@@ -1,5 +1,5 @@
 import { chromium, type Frame } from "playwright-core";
-import { findChromium } from "../scripts/chromium.mjs";
+import { launchOptions } from "../test/launch.ts";
 import { chooseVehicle, logInToPlatform, openEntry } from "../test/steps.ts";
 import { under } from "./limits.ts";
 import { startProduct } from "./product.ts";
@@ -21,7 +21,7 @@ const timeOfTap = (online: Frame, selector: string, tiles: number) =>
 /** The online live view of the sample platform, once it has shown pictures. */
 export async function benchOnlineVideo(): Promise<string[]> {
   const product = await startProduct();
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch(launchOptions);
 
   async function openClosed(plate: string) {
     const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });

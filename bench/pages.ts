@@ -1,5 +1,5 @@
 import { type CDPSession, chromium, type Page } from "playwright-core";
-import { findChromium } from "../scripts/chromium.mjs";
+import { launchOptions } from "../test/launch.ts";
 import { leaveEntry } from "../test/steps.ts";
 import { atMost, under } from "./limits.ts";
 import { startProduct } from "./product.ts";
@@ -49,7 +49,7 @@ function observe() {
 /** Settings pages in the shell's web view, from the tap on a menu entry to the sample recorder's values. */
 export async function benchPages(): Promise<string[]> {
   const product = await startProduct();
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch(launchOptions);
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
   await page.addInitScript(observe);
   await page.goto(product.url);

@@ -1,5 +1,5 @@
 import { type Browser, chromium, type Page } from "playwright-core";
-import { findChromium } from "../scripts/chromium.mjs";
+import { launchOptions } from "../test/launch.ts";
 import { under } from "./limits.ts";
 import { startProduct } from "./product.ts";
 
@@ -16,7 +16,7 @@ const TABS = [
 /** From a fresh start through the login to the sample recorder and all tabs, as a user sees it. */
 export async function benchShell(): Promise<string[]> {
   const product = await startProduct();
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch(launchOptions);
 
   const rounds: Awaited<ReturnType<typeof walk>>[] = [];
   while (rounds.length < ROUNDS) rounds.push(await walk(browser, product.url));

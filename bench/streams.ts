@@ -3,11 +3,11 @@ import { once } from "node:events";
 import { type AddressInfo, createServer } from "node:net";
 import { fileURLToPath } from "node:url";
 import { chromium } from "playwright-core";
-import { findChromium } from "../scripts/chromium.mjs";
 import { FrameReader } from "../src/protocol/recorder/frame.ts";
 import { decode9101, MessageId } from "../src/protocol/recorder/requests.ts";
 import { H264 } from "../src/protocol/recorder/transfer.ts";
 import { sendStream } from "../src/sample/recorder/stream.ts";
+import { launchOptions } from "../test/launch.ts";
 import { atMost } from "./limits.ts";
 
 const CHANNELS = [1, 2, 3, 4];
@@ -48,7 +48,7 @@ export async function benchStreams(): Promise<string[]> {
     return (user + system) / 1e6;
   };
 
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch(launchOptions);
   const page = await browser.newPage();
   await page.goto(`${url}bench/streams.html`);
   const expected = CHANNELS.length * SECONDS * 25;

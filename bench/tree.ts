@@ -1,8 +1,8 @@
 import { chromium, type Page } from "playwright-core";
-import { findChromium } from "../scripts/chromium.mjs";
 import { requestPath } from "../src/protocol/companion.ts";
 import { encodeMessage } from "../src/protocol/platform/messages.ts";
 import { services } from "../src/protocol/platform/services.ts";
+import { launchOptions } from "../test/launch.ts";
 import { logInToPlatform } from "../test/steps.ts";
 import { under } from "./limits.ts";
 import { startProduct } from "./product.ts";
@@ -23,7 +23,7 @@ const vehicles = Array.from({ length: VEHICLES }, (_, index) => ({
 /** A fleet of 5,000 vehicles in the shell's tree: opened, scrolled and ticked. */
 export async function benchTree(): Promise<string[]> {
   const product = await startProduct();
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch(launchOptions);
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en-US" });
   const { getCarTree, getTreeNodeChildData } = services;
 

@@ -3,9 +3,9 @@ import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { chromium, type Page } from "playwright-core";
-import { findChromium } from "../scripts/chromium.mjs";
 import { H264, H265 } from "../src/protocol/recorder/transfer.ts";
 import { cutPictures } from "../src/sample/recorder/clip.ts";
+import { launchOptions } from "../test/launch.ts";
 import type { stage as Stage } from "../test/video/stage.ts";
 import { atLeast, under } from "./limits.ts";
 import { startProduct } from "./product.ts";
@@ -43,7 +43,7 @@ export async function benchVideo(): Promise<string[]> {
   const recordings = hasFfmpeg ? drawStreams(folder, [RECORDING_SIZE]) : [];
 
   const product = await startProduct();
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch(launchOptions);
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, deviceScaleFactor: 2 });
   await page.goto(`${product.url}test/video/index.html`);
 

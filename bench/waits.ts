@@ -1,5 +1,5 @@
 import { chromium, type Frame } from "playwright-core";
-import { findChromium } from "../scripts/chromium.mjs";
+import { launchOptions } from "../test/launch.ts";
 import { leaveEntry, logInToRecorder, MENUS, openControl } from "../test/steps.ts";
 import { atMost } from "./limits.ts";
 import { startProduct } from "./product.ts";
@@ -83,7 +83,7 @@ async function measure(tool: Frame): Promise<number[]> {
 /** Every settings page of the operations, from its mounting until the last of the recorder's values is painted. */
 export async function benchWaits(): Promise<string[]> {
   const product = await startProduct();
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch(launchOptions);
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
   await page.addInitScript(observe);
   await page.goto(product.url);

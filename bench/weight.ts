@@ -1,5 +1,5 @@
 import { chromium } from "playwright-core";
-import { findChromium } from "../scripts/chromium.mjs";
+import { launchOptions } from "../test/launch.ts";
 import { logInToRecorder, openEntry } from "../test/steps.ts";
 import { atMost } from "./limits.ts";
 import { startProduct } from "./product.ts";
@@ -12,7 +12,7 @@ const GROWTH = 1.2;
 /** The JavaScript that the login page and a first settings page load, which must not grow with the number of pages. */
 export async function benchWeight(): Promise<string[]> {
   const product = await startProduct();
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch(launchOptions);
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
   await page.goto(product.url, { waitUntil: "networkidle" });
   await page.waitForSelector("[id$=btn-login]");

@@ -1,0 +1,13 @@
+import { findChromium } from "../scripts/chromium.mjs";
+
+/** How tests and benchmarks start Chromium. */
+export const launchOptions = {
+  executablePath: findChromium(),
+  args: [
+    "--disable-quic",
+    // Without a graphics card, composing a page through the emulated one costs many times more than the page itself.
+    "--disable-gpu-compositing",
+    "--use-fake-device-for-media-stream",
+    "--allow-loopback-in-peer-connection",
+  ],
+};
