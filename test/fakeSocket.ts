@@ -1,7 +1,7 @@
 import { onTestFinished, vi } from "vitest";
 
 /** A WebSocket whose other end is the test. */
-export class FakeSocket extends EventTarget {
+class FakeSocket extends EventTarget {
   static readonly sockets: FakeSocket[] = [];
   readonly OPEN = 1;
   readyState = 0;

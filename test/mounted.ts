@@ -2,7 +2,7 @@ import { createPinia, getActivePinia, setActivePinia } from "pinia";
 import { onTestFinished } from "vitest";
 import { type Component, createApp, h, nextTick, reactive } from "vue";
 
-/** Mounts a component in the document until the test ends. Changes of the given properties reach it. */
+/** Mounts a component in the document until the test ends or unmounts it. Changes of the given properties reach it. */
 export function mounted<Props extends object>(component: Component, props: Props = {} as Props) {
   const pinia = getActivePinia() ?? createPinia();
   setActivePinia(pinia);
@@ -10,10 +10,11 @@ export function mounted<Props extends object>(component: Component, props: Props
   const root = document.body.appendChild(document.createElement("div"));
   const app = createApp({ render: () => h(component, { ...given }) }).use(pinia);
   app.mount(root);
-  onTestFinished(() => {
-    app.unmount();
+  function unmount() {
+    if (root.isConnected) app.unmount();
     root.remove();
-  });
+  }
+  onTestFinished(unmount);
 
   const find = (selector: string) => {
     const element = root.querySelector<HTMLElement>(selector);
@@ -23,6 +24,7 @@ export function mounted<Props extends object>(component: Component, props: Props
   return {
     root,
     props: given,
+    unmount,
     find,
     texts: (selector: string) => [...root.querySelectorAll(selector)].map((element) => element.textContent?.trim()),
     async tap(selector: string) {

@@ -11,8 +11,8 @@ import {
   PICTURES_AND_SOUND,
   type RecordingQuery,
 } from "../protocol/recorder/requests.ts";
-import { sizeText } from "../protocol/recorder/size.ts";
 import { DOWNLOAD, decode0f07, encode9201, PacketReader, TRANSPARENT } from "../protocol/recorder/transfer.ts";
+import { sizeText } from "../protocol/size.ts";
 import type { Files } from "./files.ts";
 import { ParameterExport, packParameterFile } from "./parameterFile.ts";
 import { RecorderLink } from "./recorderLink.ts";

@@ -1,5 +1,6 @@
+import { decodeValue } from "../ui/decodeValue.ts";
 import { router } from "./router.ts";
-import { decodeValue, getQueryString } from "./startQuery.ts";
+import { getQueryString } from "./startQuery.ts";
 import { useAppStore, useCarStore } from "./stores.ts";
 
 /** Fills the stores from the start query and opens the page that it names. */

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { decodeValue, getQueryString2, parseStartQuery } from "./startQuery.ts";
+import { decodeValue } from "../ui/decodeValue.ts";
+import { getQueryString2, parseStartQuery } from "./startQuery.ts";
 
 test.each([
   ["hash=CarInfo&la=en", { hash: "CarInfo", la: "en" }],

@@ -68,12 +68,3 @@ export function getQueryString2(key: string, address = startAddress()): string |
   if (value === undefined) return undefined;
   return decodeURI(key === "pass" ? decodeURIComponent(atob(value)) : value);
 }
-
-/** For `username`, `password`, `deviceName` and `themeColor`. A name that isn't encoded may hold a bare "%". */
-export function decodeValue(value: string): string {
-  try {
-    return decodeURIComponent(value);
-  } catch {
-    return value;
-  }
-}

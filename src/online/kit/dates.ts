@@ -1,9 +1,10 @@
 import { t as translate } from "../texts/catalogue.ts";
 
-/** How the platform writes a local time, as a pattern of the date library. */
-export const DATE_TIME = "YYYY-MM-DD HH:mm:ss";
-
 export const twoDigits = (value: number) => String(value).padStart(2, "0");
+
+/** Seconds as "01:02:03". */
+export const clockText = (seconds: number) =>
+  [seconds / 3600, (seconds / 60) % 60, seconds % 60].map((part) => twoDigits(Math.floor(part))).join(":");
 
 /** A local time by a pattern such as "yyyy-MM-dd hh:mm:ss"; q is the quarter, S the milliseconds. */
 export function formatDate(pattern: string, date: Date): string {

@@ -1,11 +1,12 @@
 import dayjs from "dayjs";
+import { base64ToBytes } from "../../protocol/bytes.ts";
 import { RequestServerType } from "../../protocol/platform/gen/platform_pb.ts";
-import { twoDigits } from "./dates.ts";
+import { sizeText } from "../../protocol/size.ts";
+import { clockText } from "./dates.ts";
 
 type Labels = readonly string[];
 type Code = number | string | null;
 
-const UNITS = ["B", "KB", "MB", "GB", "TB", "PB", "EB", "ZB", "YB"];
 /** The place of a media type's label. */
 const AV_LABELS: Record<string, number> = { 0: 0, 1: 2, 2: 1, 5: 5 };
 
@@ -17,17 +18,13 @@ export function clickLink(attributes: { href: string; download: string; target?:
 }
 
 export const MediaUtils = {
-  bytesToFileSize({ fileSize }: { fileSize?: number | null }): string {
-    if (!fileSize) return "-";
-    const power = Math.floor(Math.log2(fileSize) / 10);
-    return `${(fileSize / 1024 ** power).toFixed(2)}${UNITS[power]}`;
-  },
+  bytesToFileSize: ({ fileSize }: { fileSize?: number | null }) => sizeText(fileSize || 0),
 
   /** The length of an interval, without its whole days, as "01:02:03". */
   dateTimeFormat({ startTime, endTime }: { startTime: string; endTime: string }): string {
     if (startTime.length <= 5 || endTime.length <= 5) return "";
     const seconds = Math.round(Math.max(0, dayjs(endTime).diff(startTime) || 0) / 1000) % 86_400;
-    return [seconds / 3600, (seconds / 60) % 60, seconds % 60].map((part) => twoDigits(Math.floor(part))).join(":");
+    return clockText(seconds);
   },
 
   setStreamType: ({ streamType }: { streamType?: Code }, labels: Labels) =>
@@ -39,7 +36,7 @@ export const MediaUtils = {
   setRec: (_media: object, labels: Labels) => labels[1],
 
   base64ToBlob(address: string): Blob {
-    const bytes = Uint8Array.from(atob(address.slice(address.indexOf(",") + 1)), (sign) => sign.charCodeAt(0));
+    const bytes = base64ToBytes(address.slice(address.indexOf(",") + 1));
     return new Blob([bytes], { type: /:(.*?);/.exec(address)?.[1] });
   },
 

@@ -1,5 +1,5 @@
 import dayjs from "dayjs";
-import { DATE_TIME } from "./dates.ts";
+import { DATE_TIME } from "../../protocol/platform/time.ts";
 
 export interface Span {
   /** Local times, as "YYYY-MM-DD HH:mm:ss". */

@@ -1,5 +1,5 @@
 import { computed, onBeforeUnmount, ref } from "vue";
-import { useTimers } from "../kit/useTimers.ts";
+import { useTimers } from "../../ui/useTimers.ts";
 import { LandscapeRotation } from "../player/imgList.ts";
 import type { Channels } from "./channels.ts";
 import { type ChannelEntry, videoOf } from "./entry.ts";

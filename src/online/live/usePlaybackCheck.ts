@@ -1,5 +1,5 @@
 import { onUnmounted, type Ref } from "vue";
-import { useTimers } from "../kit/useTimers.ts";
+import { useTimers } from "../../ui/useTimers.ts";
 import { type ChannelEntry, isDark, videoOf } from "./entry.ts";
 
 const CHECKS = 3;

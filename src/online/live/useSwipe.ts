@@ -24,23 +24,19 @@ export function useSwipe(pager: { isLocked(): boolean; has(step: number): boolea
     isDragging.value = false;
   }
 
-  const listeners = {
-    pointerdown({ clientX: x, clientY: y }: PointerEvent) {
-      hasSwiped = false;
-      if (!pager.isLocked()) start = { x, y };
-    },
-    pointermove({ clientX, clientY }: PointerEvent) {
-      if (!start) return;
-      const [across, down] = [clientX - start.x, clientY - start.y];
-      if (Math.max(Math.abs(across), Math.abs(down)) >= SLOP) start.isAcross ??= Math.abs(across) > Math.abs(down);
-      if (!start.isAcross) return;
-      isDragging.value = true;
-      offset.value = pager.has(-Math.sign(across)) ? across : across * RESISTANCE;
-    },
-    pointerup: end,
-    pointercancel: end,
-    pointerleave: end,
-  };
+  function begin({ clientX: x, clientY: y }: PointerEvent) {
+    hasSwiped = false;
+    if (!pager.isLocked()) start = { x, y };
+  }
+
+  function move({ clientX, clientY }: PointerEvent) {
+    if (!start) return;
+    const [across, down] = [clientX - start.x, clientY - start.y];
+    if (Math.max(Math.abs(across), Math.abs(down)) >= SLOP) start.isAcross ??= Math.abs(across) > Math.abs(down);
+    if (!start.isAcross) return;
+    isDragging.value = true;
+    offset.value = pager.has(-Math.sign(across)) ? across : across * RESISTANCE;
+  }
 
   /** True, once, for the click that ends a swipe. */
   function swallowsTap() {
@@ -49,5 +45,5 @@ export function useSwipe(pager: { isLocked(): boolean; has(step: number): boolea
     return swallows;
   }
 
-  return { offset, isDragging, listeners, swallowsTap };
+  return { offset, isDragging, begin, move, end, swallowsTap };
 }

@@ -20,7 +20,7 @@ export interface SearchForm extends Span {
 export type Search = ReturnType<typeof searchOf>;
 export type PlayType = Search["playType"];
 
-export const LIST_PATH = "/videoReplay/playList";
+const LIST_PATH = "/videoReplay/playList";
 /** Where the session storage keeps the last request of each kind. */
 export const REQUEST_KEYS = {
   video: "videoListParam",

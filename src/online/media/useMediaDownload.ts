@@ -2,6 +2,7 @@ import dayjs from "dayjs";
 import { onScopeDispose } from "vue";
 import { RequestServerType } from "../../protocol/platform/gen/platform_pb.ts";
 import type { DownloadStatus } from "../../protocol/platform/mediaJson.ts";
+import { inUnits } from "../../protocol/size.ts";
 import { postToApp } from "../host/bridge.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
@@ -119,8 +120,8 @@ function getWindowDownload(href: string, inNewTarget = true) {
 }
 
 export function formatFileSize(bytes: number, decimals = 2): string {
-  const power = bytes < 1 ? 0 : Math.floor(Math.log2(bytes) / 10);
-  return `${Number((bytes / 1024 ** power).toFixed(Math.max(0, decimals)))} ${UNITS[power]}`;
+  const [count, unit] = inUnits(bytes, UNITS);
+  return `${Number(count.toFixed(Math.max(0, decimals)))} ${unit}`;
 }
 
 async function copyText(text: string) {

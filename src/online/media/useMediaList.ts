@@ -1,8 +1,8 @@
 import { onBeforeUnmount, onMounted, ref, shallowRef } from "vue";
 import { codes, encodeVideoSend } from "../../protocol/platform/messages.ts";
+import { useTimers } from "../../ui/useTimers.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";
 import { closeToast, LONGEST_WAIT, showLoading, toast } from "../kit/toasts.ts";
-import { useTimers } from "../kit/useTimers.ts";
 import { socket, useSocketReply } from "../platform/socket.ts";
 import { mediaApi } from "../player/mediaApi.ts";
 import { errorText, t } from "../texts/catalogue.ts";

@@ -1,5 +1,6 @@
 import dayjs from "dayjs";
-import { DATE_TIME, formatDuration } from "../kit/dates.ts";
+import { DATE_TIME } from "../../protocol/platform/time.ts";
+import { formatDuration } from "../kit/dates.ts";
 import type { DecodedRecord } from "../map/record/gpsRecord.ts";
 import { type OnlineTexts, t } from "../texts/catalogue.ts";
 

@@ -1,4 +1,4 @@
-import { concat } from "./bytes.ts";
+import { concat } from "../bytes.ts";
 import type { FrameMessage } from "./frame.ts";
 
 /** Far above any list of recordings or parameter file, in bytes. */

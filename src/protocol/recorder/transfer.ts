@@ -1,4 +1,4 @@
-import { concat } from "./bytes.ts";
+import { concat } from "../bytes.ts";
 /*
  * Formats that recorders' documents leave open. The stream packets and the playback request follow the public standard
  * JT/T 1078; none of this is proven on a real recorder, so it stays together here.

@@ -1,6 +1,7 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import dayjs from "dayjs";
 import { type DeviceLastGpsSchema, SensorAlarmType } from "../../protocol/platform/gen/provisional_pb.ts";
+import { DATE_TIME } from "../../protocol/platform/time.ts";
 import { fleets, type Vehicle } from "./fleet.ts";
 import { createRoute, type Moment } from "./route.ts";
 
@@ -77,7 +78,7 @@ function reporter(vehicle: Vehicle) {
       longitude: Math.round(place.longitude * 1e6),
       speed: tenths(speed),
       direction,
-      gpsTime: now.format("YYYY-MM-DD HH:mm:ss"),
+      gpsTime: now.format(DATE_TIME),
       // Overspeed, and an antenna with a loose contact.
       alarmInfo: flags({ 1: speed > SPEED_LIMIT, 5: leg % 53 === 20 }),
       // Ignition, position fixed, rear door.

@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
+
 import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
-import { createApp, nextTick } from "vue";
+import { nextTick } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
+import { mounted } from "../../../test/mounted.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
@@ -17,12 +19,12 @@ beforeEach(async () => {
   await loadTexts("en");
 });
 
+let page: ReturnType<typeof mounted> | undefined;
 async function open(appType: number) {
-  const pinia = createPinia();
-  setActivePinia(pinia);
+  page?.unmount();
+  setActivePinia(createPinia());
   useAppStore().SET_APP_TYPE(appType);
-  document.body.innerHTML = "<div id=app></div>";
-  createApp(MePage).use(pinia).mount("#app");
+  page = mounted(MePage);
   await nextTick();
 }
 const find = (name: string) => document.querySelector<HTMLElement>(`#src-views-me-${name}`);

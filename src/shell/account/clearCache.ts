@@ -1,4 +1,6 @@
 import { phone } from "../../phone/phone.ts";
+import { inUnits } from "../../protocol/size.ts";
+import { uniformMsg, uniformShowToast } from "../kit/messages.ts";
 import { PrintLog, storeLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 
@@ -8,7 +10,7 @@ export async function startCleanCache(): Promise<void> {
     const before = await getCacheSize();
     const confirmed = await askToClear(t("cache.title"), t("cache.ask", { size: before })).catch((failure) => {
       PrintLog.error("startCleanCache", failure);
-      phone.dialogs.toast({ title: t("cache.cancelled"), icon: "none" });
+      uniformMsg("toast", { title: t("cache.cancelled") });
     });
     if (!confirmed) return;
     phone.dialogs.showLoading({ title: t("cache.clearing"), mask: true });
@@ -18,7 +20,7 @@ export async function startCleanCache(): Promise<void> {
   } catch (failure) {
     PrintLog.error("startCleanCache", failure);
     phone.dialogs.hideLoading();
-    phone.dialogs.toast({ title: t("cache.failed"), icon: "none" });
+    uniformMsg("toast", { title: t("cache.failed") });
   }
 }
 
@@ -35,8 +37,8 @@ export async function getCacheSize(): Promise<string> {
 }
 
 export function formatSize(bytes: number): string {
-  const power = bytes && Math.min(3, Math.floor(Math.log2(bytes) / 10));
-  return (bytes / 1024 ** power).toFixed(2) + ["B", "KB", "MB", "GB"][power];
+  const [count, unit] = inUnits(bytes, ["B", "KB", "MB", "GB"]);
+  return count.toFixed(2) + unit;
 }
 
 export async function executeClean(): Promise<void> {
@@ -46,5 +48,5 @@ export async function executeClean(): Promise<void> {
 }
 
 function showResultToast(before: string, after: string) {
-  phone.dialogs.toast({ title: t("cache.cleared", { before, after }), icon: "none", duration: 2000 });
+  uniformShowToast(t("cache.cleared", { before, after }), 2000);
 }

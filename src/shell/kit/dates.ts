@@ -1,12 +1,12 @@
 import dayjs from "dayjs";
+import { DATE_TIME } from "../../protocol/platform/time.ts";
 
-const DEFAULT_FORMAT = "YYYY-MM-DD HH:mm:ss";
 /** The recorder's form of a time. */
 const RECORDER_FORMAT = "YY-MM-DD-HH-mm-ss";
 
 /** Local time in one of the two forms; any other format gives the default one. */
-export function formatTime(date: Date, format = DEFAULT_FORMAT): string {
-  return dayjs(date).format(format.includes(RECORDER_FORMAT) ? RECORDER_FORMAT : DEFAULT_FORMAT);
+export function formatTime(date: Date, format = DATE_TIME): string {
+  return dayjs(date).format(format.includes(RECORDER_FORMAT) ? RECORDER_FORMAT : DATE_TIME);
 }
 
 /** A recorder's time, "26-1-8-9-5-3", as "2026-01-08 09:05:03". */

@@ -4,7 +4,6 @@ import { nextTick } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
 import { loadTexts, t } from "../texts.ts";
-import CustomPicker from "./CustomPicker.vue";
 import PickerValue from "./PickerValue.vue";
 import WheelPicker from "./WheelPicker.vue";
 
@@ -84,18 +83,4 @@ test("A picker row shows the choice of its value and reports another one", async
   await nextTick();
   expect(onChange).toHaveBeenLastCalledWith(1);
   expect(find(`${row}lang-selected`).textContent).toBe("1");
-});
-
-test("A language is set only when the user agrees to the restart", async () => {
-  phone.locale = "ru";
-  phone.modalAnswer = false;
-  const { tap, find } = mounted(CustomPicker, { popubShow: true });
-  await tap("#src-components-Picker-btn-locale-item-2");
-  expect(phone.modals[0]?.content).toBe(t("index.language-change-confirm"));
-  expect(phone.locale).toBe("ru");
-  find("#src-components-Picker-icon-selected-2");
-
-  phone.modalAnswer = true;
-  await tap("#src-components-Picker-btn-locale-item-2");
-  await vi.waitFor(() => expect(phone.locale).toBe("zh-Hans"));
 });

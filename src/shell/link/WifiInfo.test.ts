@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
+
 import { createPinia, setActivePinia } from "pinia";
 import { expect, test } from "vitest";
-import { createApp, nextTick } from "vue";
+import { nextTick } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
+import { mounted } from "../../../test/mounted.ts";
 import { loadTexts, t } from "../texts.ts";
 import { useTcpStore } from "./tcpStore.ts";
 import WifiInfo from "./WifiInfo.vue";
@@ -10,11 +12,9 @@ import WifiInfo from "./WifiInfo.vue";
 test("The line follows the network's name and opens the Wi-Fi settings", async () => {
   const phone = useFakePhone();
   await loadTexts("en");
-  const pinia = createPinia();
-  setActivePinia(pinia);
+  setActivePinia(createPinia());
   const tcp = useTcpStore();
-  const root = document.createElement("div");
-  createApp(WifiInfo).use(pinia).mount(root);
+  const { root } = mounted(WifiInfo);
   const shown = async () => {
     await nextTick();
     return root.textContent;

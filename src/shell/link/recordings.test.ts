@@ -1,13 +1,16 @@
 // @vitest-environment happy-dom
+
 import { createPinia, setActivePinia } from "pinia";
 import { expect, test, vi } from "vitest";
-import { createApp, nextTick } from "vue";
+import { nextTick } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
-import { packFrame, packFrames } from "../../protocol/recorder/frame.ts";
+import { hexFrame } from "../../../test/hexFrame.ts";
+import { mounted } from "../../../test/mounted.ts";
+import { packFrames } from "../../protocol/recorder/frame.ts";
 import { encodeGbk } from "../../protocol/recorder/gbk.ts";
 import { bytesToHex } from "../../protocol/recorder/hex.ts";
 import { encode1205 } from "../../protocol/recorder/reply.ts";
-import { sizeText } from "../../protocol/recorder/size.ts";
+import { sizeText } from "../../protocol/size.ts";
 import { loadTexts, t } from "../texts.ts";
 import ParameterExport from "./ParameterExport.vue";
 import RecordingSearch from "./RecordingSearch.vue";
@@ -16,12 +19,10 @@ import { onReply, useTcpStore } from "./tcpStore.ts";
 async function open(page: typeof RecordingSearch | typeof ParameterExport) {
   const phone = useFakePhone();
   await loadTexts("en");
-  const pinia = createPinia();
-  setActivePinia(pinia);
+  setActivePinia(createPinia());
   const tcp = useTcpStore();
   tcp.TCP_SOCkET(tcp.bridge);
-  const root = document.createElement("div");
-  createApp(page).use(pinia).mount(root);
+  const { root } = mounted(page);
   const press = (text: string) =>
     [...root.querySelectorAll<HTMLElement>("van-button, button")]
       .find((button) => button.textContent === text)
@@ -29,8 +30,7 @@ async function open(page: typeof RecordingSearch | typeof ParameterExport) {
   return { phone, tcp, root, press };
 }
 
-const receive = (tcp: ReturnType<typeof useTcpStore>, id: number, body: Uint8Array) =>
-  tcp.takeData(bytesToHex(packFrame(id, body)));
+const receive = (tcp: ReturnType<typeof useTcpStore>, id: number, body: Uint8Array) => tcp.takeData(hexFrame(id, body));
 
 test("a search asks for all of today's recordings and lists them by channel", async () => {
   vi.useFakeTimers({ now: new Date(2026, 0, 8, 9, 5, 3), toFake: ["Date"] });

@@ -1,5 +1,5 @@
 import type { MediaResource } from "../../protocol/recorder/reply.ts";
-import { sizeText } from "../../protocol/recorder/size.ts";
+import { sizeText } from "../../protocol/size.ts";
 import { convertDateFormat } from "../kit/dates.ts";
 
 /** The recorder's list as it is shown, by channel. */

@@ -1,9 +1,7 @@
 import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
-import { packFrame } from "../../protocol/recorder/frame.ts";
-import { encodeGbk } from "../../protocol/recorder/gbk.ts";
-import { bytesToHex } from "../../protocol/recorder/hex.ts";
+import { hexFrame } from "../../../test/hexFrame.ts";
 import type { DeviceReply } from "../../protocol/recorder/reply.ts";
 import { getPrintLogSize } from "../storage/printLog.ts";
 import { onReply, useTcpStore } from "./tcpStore.ts";
@@ -21,9 +19,7 @@ beforeEach(() => {
   onReply((reply) => replies.push(reply));
 });
 
-const frame = (id: number, body: string | number[]) =>
-  bytesToHex(packFrame(id, typeof body === "string" ? encodeGbk(body) : Uint8Array.from(body)));
-const text = (reply: string) => frame(0x0f04, reply);
+const text = (reply: string) => hexFrame(0x0f04, reply);
 
 const event = (code: number, more: object = {}) => phone.zanthe.emit("clientConnect", { code, ...more });
 const data = (hex: string) => event(200, { data: hex });
@@ -113,11 +109,11 @@ test("Every frame reaches the observers once, however the data is split", () => 
     { code: "0f04", data: "$A,1;" },
   ]);
 
-  const [one, two] = [text("$B;"), frame(0x0300, [0])];
+  const [one, two] = [text("$B;"), hexFrame(0x0300, [0])];
   data(one.slice(0, 8));
   expect(replies).toHaveLength(2);
   data(one.slice(8) + two.slice(0, 6));
-  data(two.slice(6) + frame(0x8001, [1, 2]));
+  data(two.slice(6) + hexFrame(0x8001, [1, 2]));
   expect(replies.slice(2)).toEqual([
     { code: "0f04", data: "$B;" },
     { code: "0300", data: 0 },
@@ -139,7 +135,7 @@ test("Exported parameter text doesn't touch the function list", () => {
   connect();
   answerAll();
   const before = [...tcp.functionList];
-  data(frame(0x0f08, "$SUPPORTFUNCTION,99;") + frame(0x0f06, [1, 2, 3]));
+  data(hexFrame(0x0f08, "$SUPPORTFUNCTION,99;") + hexFrame(0x0f06, [1, 2, 3]));
   expect(replies.slice(-2).map((reply) => reply.code)).toEqual(["0f08", "0f06"]);
   expect(tcp.functionList).toEqual(before);
 });

@@ -1,8 +1,11 @@
 // @vitest-environment happy-dom
+
 import { createPinia, setActivePinia } from "pinia";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { type App, createApp, nextTick } from "vue";
+import { beforeEach, expect, test, vi } from "vitest";
+import { nextTick } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
+import { mounted } from "../../../test/mounted.ts";
+import { settled } from "../../../test/settled.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { settings } from "../edition/settings.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
@@ -25,7 +28,7 @@ const saved: PlatformLogin = {
 
 let phone: ReturnType<typeof useFakePhone>;
 let user: ReturnType<typeof useUserStore>;
-let page: App;
+let page: ReturnType<typeof mounted>;
 
 beforeEach(async () => {
   vi.useFakeTimers();
@@ -33,24 +36,15 @@ beforeEach(async () => {
   phone.zanthe.answers.getWifi = { wifiName: "TVK_1" };
   await loadTexts("en");
 });
-afterEach(() => page.unmount());
 
 async function openPage(appType?: number) {
   if (appType) phone.stored.set("storage_appType", `${appType}`);
-  const pinia = createPinia();
-  setActivePinia(pinia);
+  setActivePinia(createPinia());
   user = useUserStore();
   vi.spyOn(user, "login").mockResolvedValue(true);
-  document.body.innerHTML = "<div id=app></div>";
-  page = createApp(LoginPage).use(pinia);
-  page.mount("#app");
+  page = mounted(LoginPage);
   phone.page.show?.();
-  await settle();
-}
-/** Lets stored records be read and the page follow. */
-async function settle() {
-  await vi.advanceTimersByTimeAsync(0);
-  await nextTick();
+  await settled();
 }
 
 const find = <E extends HTMLElement>(name: string) => document.querySelector<E>(`#src-views-login-${name}`);
@@ -64,11 +58,11 @@ async function type(name: string, text: string) {
 }
 async function click(selector: string) {
   document.querySelector<HTMLElement>(selector)?.click();
-  await settle();
+  await settled();
 }
 async function submit() {
   document.querySelector("form")?.dispatchEvent(new Event("submit"));
-  await settle();
+  await settled();
 }
 const isBusy = () => find("btn-login")?.classList.contains("van-button--loading");
 const failure = () => document.querySelector(".failure")?.textContent;
@@ -82,7 +76,7 @@ test("the recorder login is ready to go, and ends at the home page once the link
   expect(isBusy()).toBe(true);
   expect(phone.zanthe.callsOf("clientConnect")).toEqual([{ ip: "192.168.161.1", port: 8640 }]);
   phone.zanthe.emit("clientConnect", { code: 0 });
-  await settle();
+  await settled();
   expect(phone.moves).toEqual(["reLaunch /pages/home/index"]);
   expect(user.wifiInfo.username).toBe("admin");
   expect(useTcpStore().wifiInterval).not.toBeNull();
@@ -91,14 +85,14 @@ test("the recorder login is ready to go, and ends at the home page once the link
 test("a recorder that isn't there frees the button after 10 s, says what to do, and may still answer later", async () => {
   await openPage();
   await submit();
-  await vi.advanceTimersByTimeAsync(9999);
+  await settled(9999);
   expect([isBusy(), failure()]).toEqual([true, undefined]);
-  await vi.advanceTimersByTimeAsync(1);
+  await settled(1);
   expect([isBusy(), failure()]).toEqual([false, expect.stringContaining(t("login.joinWifi"))]);
   await submit();
   expect([isBusy(), failure()]).toEqual([true, undefined]);
   phone.zanthe.emit("clientConnect", { code: 0 });
-  await settle();
+  await settled();
   expect(phone.moves).toHaveLength(1);
 });
 
@@ -108,7 +102,7 @@ test("who turns to the platform meanwhile is not taken to the recorder", async (
   await click("#src-views-login-slider-modeSwitch");
   expect([isBusy(), useAppStore().window.appType, phone.stored.get("storage_appType")]).toEqual([false, 3, "3"]);
   phone.zanthe.emit("clientConnect", { code: 0 });
-  await settle();
+  await settled();
   expect(phone.moves).toEqual([]);
 });
 
@@ -122,14 +116,14 @@ test("who turns to the recorder meanwhile, or leaves, is not taken to the platfo
   await click("#src-views-login-slider-modeSwitch");
   await submit();
   answers[0]?.(true);
-  await settle();
+  await settled();
   expect([isBusy(), useAppStore().window.appType, phone.moves]).toEqual([true, 1, []]);
 
   await click("#src-views-login-slider-modeSwitch");
   await submit();
   page.unmount();
   answers[1]?.(true);
-  await settle();
+  await settled();
   expect([logout.mock.calls.length, phone.moves]).toEqual([2, []]);
 });
 
@@ -196,7 +190,7 @@ test("the last login fills the form, and the remembered ones are offered under t
   await nextTick();
   expect(names().join()).toMatch(/ann.*bob/s);
   await click(".history li:last-child .login");
-  await vi.advanceTimersByTimeAsync(100);
+  await settled(100);
   expect([field("username"), field("password"), find<HTMLInputElement>("box-serverIp")?.value]).toEqual([
     "bob",
     "pw",
@@ -208,7 +202,7 @@ test("the last login fills the form, and the remembered ones are offered under t
   await click(".history li:last-child .icon-button");
   expect(await readLogin("loginInfo")).toEqual([saved]);
   find("input-username")?.dispatchEvent(new Event("blur"));
-  await vi.advanceTimersByTimeAsync(200);
+  await settled(200);
   expect(names()).toEqual([]);
 });
 

@@ -5,9 +5,9 @@ import { uniformMsg } from "../kit/messages.ts";
 import { applyAppType, switchAppType } from "../platform/appType.ts";
 import { getDeviceLastGpsCache, getTokenPwd } from "../platform/services.ts";
 import { useUserStore } from "../platform/userStore.ts";
+import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { type ShellText, t } from "../texts.ts";
-import { setCarAndFuncInfo } from "../vehicles/choice.ts";
 import { findVehicle } from "../vehicles/findVehicle.ts";
 import { toastFailure } from "./platformLogin.ts";
 
@@ -34,7 +34,7 @@ const errors: Record<number, ShellText> = {
 /** No answer in time, a broken connection, no such server. */
 const TRANSPORT_ERRORS = [996, 998, 999];
 
-function tell(errCode: number) {
+function tellFailure(errCode: number) {
   const text = errors[errCode];
   if (text) uniformMsg("toast", { title: t(text) });
   else if (TRANSPORT_ERRORS.includes(errCode)) uniformMsg("toast", { title: errorMsg(errCode) });
@@ -80,7 +80,7 @@ export function startJump(key: string): () => void {
       else leaveFor(HOME);
     } else if (reply.errCode) {
       const { errCode } = reply;
-      giveUp(() => tell(errCode));
+      giveUp(() => tellFailure(errCode));
     }
   }
 
@@ -102,7 +102,7 @@ export function startJump(key: string): () => void {
   try {
     init(JSON.parse(key)).catch((failure) => {
       PrintLog.error("jump login", failure);
-      giveUp(() => tell(998));
+      giveUp(() => tellFailure(998));
     });
   } catch {
     leaveFor(LOGIN);

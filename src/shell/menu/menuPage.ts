@@ -7,9 +7,9 @@ import { uniformMsg } from "../kit/messages.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { useUserStore } from "../platform/userStore.ts";
+import { isLowPower } from "../platform/vehicleState.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { languageCode, t } from "../texts.ts";
-import { isLowPower } from "../vehicles/state.ts";
 import { menus } from "./menus.ts";
 import { openFunction } from "./openFunction.ts";
 

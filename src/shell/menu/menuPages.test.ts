@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
+
 import { createPinia, setActivePinia } from "pinia";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { type App, type Component, createApp, nextTick } from "vue";
+import { beforeEach, expect, test, vi } from "vitest";
+import { type Component, nextTick } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
+import { mounted } from "../../../test/mounted.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
@@ -18,26 +20,21 @@ vi.mock("../vehicles/findVehicle.ts", () => ({
 
 let phone: ReturnType<typeof useFakePhone>;
 let tcp: ReturnType<typeof useTcpStore>;
-let page: App;
 
 beforeEach(async () => {
   vi.useFakeTimers();
   phone = useFakePhone();
   await loadTexts("en");
 });
-afterEach(() => page.unmount());
 
 async function open(component: Component, appType: number) {
-  const pinia = createPinia();
-  setActivePinia(pinia);
+  setActivePinia(createPinia());
   const app = useAppStore();
   app.setCustomApp();
   app.SET_APP_TYPE(appType);
   tcp = useTcpStore();
   tcp.TCP_SOCkET(phone.zanthe.plugin);
-  document.body.innerHTML = "<div id=app></div>";
-  page = createApp(component).use(pinia);
-  page.mount("#app");
+  mounted(component);
   phone.page.load?.({});
   phone.page.show?.();
   await nextTick();

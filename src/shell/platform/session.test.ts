@@ -11,12 +11,12 @@ import { saveLogin } from "../storage/logins.ts";
 import { storeLog } from "../storage/printLog.ts";
 import { session } from "../storage/storage.ts";
 import { loadTexts, t } from "../texts.ts";
-import { setCarAndFuncInfo } from "../vehicles/choice.ts";
 import { applyAppType } from "./appType.ts";
 import { useCarStore } from "./carStore.ts";
 import { onPlatformAnswer } from "./recorder.ts";
 import { searchDevice } from "./services.ts";
 import { useUserStore } from "./userStore.ts";
+import { setCarAndFuncInfo } from "./vehicleChoice.ts";
 import { useWebsocketStore } from "./websocketStore.ts";
 
 let platform: SamplePlatform;

@@ -1,4 +1,5 @@
 import dayjs from "dayjs";
+import { DATE_TIME } from "../../protocol/platform/time.ts";
 import { session } from "./storage.ts";
 
 type Level = "log" | "warn" | "error";
@@ -31,7 +32,7 @@ function print(level: Level, values: unknown[]) {
 const callerLine = () => new Error().stack?.split("\n")[4]?.trim() ?? "";
 
 function printOut(texts: string[], level: Level) {
-  const time = dayjs().format("YYYY-MM-DD HH:mm:ss");
+  const time = dayjs().format(DATE_TIME);
   waiting.push(`${time} [ ${level} ] -->${texts.map((text) => `${text}\n`).join("")}`);
   storing ??= setTimeout(storeLog, BATCH_TIME);
 }

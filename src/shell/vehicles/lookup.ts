@@ -3,8 +3,8 @@ import { openLoading, uniformShowToast } from "../kit/messages.ts";
 import { useCarStore, type Vehicle } from "../platform/carStore.ts";
 import { type DeviceNode, getDeviceDetail } from "../platform/services.ts";
 import type { SessionUser } from "../platform/userStore.ts";
+import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
 import { type ShellText, t } from "../texts.ts";
-import { setCarAndFuncInfo } from "./choice.ts";
 
 const TIMEOUT = 15_000;
 const TOAST = 3000;

@@ -5,6 +5,7 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { h, ref } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
+import { settled } from "../../../test/settled.ts";
 import { DevicesAttributeResponseSchema } from "../../protocol/platform/gen/provisional_pb.ts";
 import { codes, encodeData } from "../../protocol/platform/messages.ts";
 import { getNowCarAllTree } from "../../protocol/platform/tree.ts";
@@ -41,13 +42,12 @@ const level = (id?: number) => getNowCarAllTree(structuredClone(nodes.filter(({ 
 const under = (id?: number): { deviceId: string }[] =>
   nodes.flatMap((node) => (node.id === id && "deviceId" in node ? node : node.parentId === id ? under(node.id) : []));
 
-const wait = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 const after = (ms: number, reply: unknown) => new Promise<never>((resolve) => setTimeout(resolve, ms, reply));
 const storedIds = (key: string) => plainKeys.list<{ id: number }>(key).map(({ id }) => id);
 
 async function show(...what: Parameters<typeof mounted>) {
   const view = mounted(...what);
-  await wait();
+  await settled();
   /** Elements are named by the end of their id. */
   const end = (name: string) => `[id$="-${name}"]`;
   return {
@@ -56,7 +56,7 @@ async function show(...what: Parameters<typeof mounted>) {
     isTicked: (row: number) => (view.find(end(`checkbox-${row}`)) as HTMLInputElement).checked,
     rows: () => view.texts(".node-row .body"),
     async tap(...names: string[]) {
-      for (const name of names) await view.tap(end(name)).then(() => wait());
+      for (const name of names) await view.tap(end(name)).then(() => settled());
     },
   };
 }
@@ -109,7 +109,7 @@ describe("The tree", () => {
     const tree = await show(CarTree);
     expect([tree.text("noData"), phone.loading]).toEqual([t("query.noData"), false]);
     useCarStore().SET_ROOT_TREE(root);
-    await wait();
+    await settled();
     expect(tree.rows()).toHaveLength(2);
   });
 
@@ -119,11 +119,11 @@ describe("The tree", () => {
     expect(tree.rows()).toHaveLength(40);
     for (const count of [500, 1000, 1034]) {
       if (count > 500) await tree.tap("loadMore");
-      await wait(1999);
+      await settled(1999);
       expect(phone.loading).toBe(true);
-      await wait(1);
+      await settled(1);
       expect(phone.loading).toBe(false);
-      await wait(count > 500 ? 1000 : 0);
+      await settled(count > 500 ? 1000 : 0);
       expect(tree.rows()).toHaveLength(count);
     }
     expect(tree.text("loadMore")).toBeUndefined();
@@ -133,10 +133,10 @@ describe("The tree", () => {
     const tree = await show(CarTree);
     vi.mocked(getCarTree).mockReturnValueOnce(after(20_000, level(2)));
     await tree.tap("item-0");
-    await wait(15_000);
+    await settled(15_000);
     expect(phone.loading).toBe(false);
     await tree.tap("rootLevel");
-    await wait(5000);
+    await settled(5000);
     expect(tree.rows()).toEqual(["A [2/3]", "Large [0/0]"]);
   });
 });
@@ -176,7 +176,7 @@ describe("The search", () => {
   async function search(tab: Awaited<ReturnType<typeof show>>, text: string) {
     await tab.type("input", text);
     tab.find("form").dispatchEvent(new Event("submit"));
-    await wait();
+    await settled();
   }
 
   test("keeps twenty texts, each in its place", async () => {
@@ -199,7 +199,7 @@ describe("The search", () => {
       const device = { deviceId, devIdNum: String(2 ** 32 + 7), adasVersion: "A/HDDERR:0/B", gnssModule: [1, 0] };
       const deviceLists = [{ ...device, deviceType: Array(9).fill(1) }];
       socket?.emit("message", encodeData(codes.attributesReply, { deviceLists }, DevicesAttributeResponseSchema));
-      await wait();
+      await settled();
     }
     const tab = await show(CarSearch);
     await search(tab, "d");
@@ -222,7 +222,7 @@ test("A wake-up refreshes the chosen vehicle, also while an earlier refresh wait
   const bar = await show({ render: () => h(SearchInput, { updateDeviceStatus: updateDeviceStatus.value }) });
   await bar.tap("btn-refresh");
   updateDeviceStatus.value++;
-  await wait();
+  await settled();
   expect(getDeviceDetail).toHaveBeenCalledTimes(2);
 });
 
@@ -266,13 +266,13 @@ describe("The selection page", () => {
     vi.mocked(getTreeNodeChildData).mockReturnValueOnce(after(100, { errCode: 996 }));
     await page.tap("checkbox-0");
     expect(page.isTicked(0)).toBe(true);
-    await wait(100);
+    await settled(100);
     expect([page.isTicked(0), page.text("countValue"), phone.toasts]).toEqual([false, "0", [t("errMsg.timeout")]]);
 
     vi.mocked(getTreeNodeChildData).mockReturnValueOnce(after(200, { deviceInfoArray: under(2) }));
     vi.mocked(getTreeNodeChildData).mockReturnValueOnce(after(100, { deviceInfoArray: under(3) }));
     await page.tap("checkbox-0", "checkbox-1", "checkbox-1");
-    await wait(200);
+    await settled(200);
     expect([page.isTicked(0), page.isTicked(1), page.text("countValue")]).toEqual([true, false, "3"]);
   });
 

@@ -1,8 +1,8 @@
 import { useCarStore } from "../platform/carStore.ts";
 import { getDeviceDetail } from "../platform/services.ts";
 import { useUserStore } from "../platform/userStore.ts";
+import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
 import { PrintLog } from "../storage/printLog.ts";
-import { setCarAndFuncInfo } from "./choice.ts";
 import { toVehicle } from "./lookup.ts";
 
 /** What the platform knows of a device now; an empty reply when it can't be asked. */

@@ -1,7 +1,7 @@
 import { uniformMsg } from "../kit/messages.ts";
 import { useCarStore } from "../platform/carStore.ts";
+import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
 import { t } from "../texts.ts";
-import { setCarAndFuncInfo } from "./choice.ts";
 import { findVehicle } from "./findVehicle.ts";
 
 /** Chooses the vehicle whose code the scanner page has read: a serial number by its length, else a name. */

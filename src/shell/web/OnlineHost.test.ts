@@ -1,9 +1,11 @@
 // @vitest-environment happy-dom
-import { createPinia, type Pinia, setActivePinia } from "pinia";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { type App, createApp } from "vue";
+
+import { createPinia, setActivePinia } from "pinia";
+import { beforeEach, expect, test, vi } from "vitest";
 import { hosted } from "../../../test/fakeFrame.ts";
 import { useFakePhone } from "../../../test/fakePhone.ts";
+import { mounted } from "../../../test/mounted.ts";
+import { settled } from "../../../test/settled.ts";
 import { phone as current } from "../../phone/phone.ts";
 import {
   type GeneralACKResultType,
@@ -28,27 +30,21 @@ vi.mock("../../phone/browser/WebFrame.vue", () => import("../../../test/fakeFram
 vi.mock("../platform/services.ts", () => ({ closeVideoStream: vi.fn(), stopVoip: vi.fn(async () => ({})) }));
 
 let phone: ReturnType<typeof useFakePhone>;
-let pinia: Pinia;
-let app: App;
+let app: ReturnType<typeof mounted>;
 
 beforeEach(async () => {
   vi.useFakeTimers();
   phone = useFakePhone();
   await loadTexts("en");
-  pinia = createPinia();
-  setActivePinia(pinia);
+  setActivePinia(createPinia());
   useAppStore().SET_APP_TYPE(3);
   useCarStore().setDeviceData({ deviceId: "70001" });
 });
-afterEach(() => app.unmount());
-
-const settle = () => vi.advanceTimersByTimeAsync(0);
 
 async function open() {
-  app = createApp(OnlineHost).use(pinia);
-  app.mount(document.createElement("div"));
+  app = mounted(OnlineHost);
   phone.page.load?.({ path: "rtl" });
-  await settle();
+  await settled();
 }
 
 test("the application gets the shell's state whenever it has loaded", async () => {
@@ -135,14 +131,14 @@ test("a snapshot is saved when all its pieces are there, in any order", async ()
   });
   hosted.post(piece(2), piece(0), piece(0));
   hosted.postTogether(piece(0, "other.jpg"), piece(1));
-  await settle();
+  await settled();
   expect(new TextDecoder().decode(phone.files.get("_doc/snapshot_CH1.jpg"))).toBe("a picture in three pieces");
   expect(phone.saved).toEqual(["_doc/snapshot_CH1.jpg"]);
   expect(hosted.takeCalls()).toEqual([["callJSResult_snapshot", { code: 200, msg: "保存成功" }]]);
 
   vi.advanceTimersByTime(60_001);
   hosted.post(piece(1, "other.jpg"), piece(2, "other.jpg"));
-  await settle();
+  await settled();
   expect(hosted.calls).toEqual([]);
 });
 
@@ -154,7 +150,7 @@ test.each([
 ] as const)("the snapshot %j is refused", async (body) => {
   await open();
   hosted.post({ code: 70017, body });
-  await settle();
+  await settled();
   expect(hosted.takeCalls()).toEqual([["callJSResult_snapshot", { code: 500, msg: "抓拍数据无效" }]]);
   expect(phone.files.size).toBe(0);
 });
@@ -164,7 +160,7 @@ test("an album that refuses the picture tells its reason", async () => {
   vi.spyOn(current.pictures, "saveToAlbum").mockRejectedValue({ errMsg: "no space" });
   hosted.post({ code: 70017, body: { fileName: "a.jpg", chunk: "AAAA" } });
   hosted.post({ code: 70002, body: { url: "_doc/a.jpg" } });
-  await settle();
+  await settled();
   expect(hosted.takeCalls()).toEqual([["callJSResult_snapshot", { code: 500, msg: "no space" }]]);
   expect(phone.toasts.at(-1)).toBe(t("host.saveFailed"));
 });
@@ -184,7 +180,7 @@ test("leaving stops the live channels one after another, and an open intercom", 
   phone.page.unload?.();
   expect(vi.mocked(closeVideoStream).mock.calls).toMatchObject([[{ deviceId: "70001", channelArray: [1] }]]);
   answers[0]?.(new Error("offline"));
-  await settle();
+  await settled();
   expect(vi.mocked(closeVideoStream).mock.calls[1]).toMatchObject([{ channelArray: [3] }]);
   expect(phone.zanthe.callsOf("closeIntercom")).toEqual([{ ch: 2 }]);
   expect(stopVoip).toHaveBeenCalledWith({ deviceId: "70001", channel: 2 });
@@ -195,14 +191,14 @@ test("the phone's position and its way back need a body", async () => {
   await open();
   phone.location = { latitude: 1, longitude: 2 };
   hosted.post({ code: 70013 }, { code: 70012 }, { code: 70012, body: {} });
-  await settle();
+  await settled();
   expect(phone.moves).toEqual([]);
   expect(hosted.takeCalls()).toEqual([
     ["callJSResult_getLocation", '{"cmdText":{"code":200,"latitude":1,"longitude":2}}'],
   ]);
   vi.spyOn(current.device, "getLocation").mockRejectedValue({ errMsg: "timeout" });
   hosted.post({ code: 70012, body: {} }, { code: 70013, body: {} });
-  await settle();
+  await settled();
   expect(JSON.parse(String(hosted.takeCalls()[0]?.[1]))).toEqual({
     cmdText: { code: 201, errMsg: "获取位置超时，请检查网络" },
   });

@@ -1,13 +1,13 @@
 // @vitest-environment happy-dom
-import { createPinia, type Pinia, setActivePinia } from "pinia";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { type App, createApp, nextTick } from "vue";
+
+import { createPinia, setActivePinia } from "pinia";
+import { beforeEach, expect, test, vi } from "vitest";
+import { nextTick } from "vue";
 import { hosted } from "../../../test/fakeFrame.ts";
 import { useFakePhone } from "../../../test/fakePhone.ts";
+import { hexFrame } from "../../../test/hexFrame.ts";
+import { mounted } from "../../../test/mounted.ts";
 import { phone as current } from "../../phone/phone.ts";
-import { packFrame } from "../../protocol/recorder/frame.ts";
-import { encodeGbk } from "../../protocol/recorder/gbk.ts";
-import { bytesToHex } from "../../protocol/recorder/hex.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
@@ -19,36 +19,29 @@ vi.mock("../../phone/browser/WebFrame.vue", () => import("../../../test/fakeFram
 
 let phone: ReturnType<typeof useFakePhone>;
 let tcp: ReturnType<typeof useTcpStore>;
-let pinia: Pinia;
-let app: App;
+let app: ReturnType<typeof mounted>;
 
 beforeEach(async () => {
   vi.useFakeTimers();
   phone = useFakePhone();
   phone.zanthe.answers.getAddress = { address: "192.168.161.4" };
   await loadTexts("en");
-  pinia = createPinia();
-  setActivePinia(pinia);
+  setActivePinia(createPinia());
   tcp = useTcpStore();
   tcp.TCP_SOCkET(tcp.bridge);
 });
-afterEach(() => app.unmount());
 
 const CAR_INFO = "CarInfo@$BUS@0@2@carinfo@8@treeDemo_29#icon_home_4";
 
 /** Opens the page as a menu entry does, and gives what it shows before the tool. */
 async function open(path = CAR_INFO) {
-  const root = document.createElement("div");
-  app = createApp(ToolHost).use(pinia);
-  app.mount(root);
-  const before = root.textContent;
+  app = mounted(ToolHost);
+  const before = app.root.textContent;
   phone.page.load?.({ path });
   await nextTick();
   return before;
 }
 
-const frame = (id: number, body: string | number[]) =>
-  bytesToHex(packFrame(id, typeof body === "string" ? encodeGbk(body) : Uint8Array.from(body)));
 const sent = () => phone.zanthe.callsOf("clientSend");
 const video = (eventId: number, data: object = {}) => hosted.post({ code: 10004, send: { eventId, data } });
 const operations = () => phone.zanthe.calls.map(({ name }) => name);
@@ -64,8 +57,8 @@ test("commands go to the recorder, and each answer comes back as it is", async (
   ]);
   hosted.takeCalls();
   const hard = `$BUS,"a",'b',\\c\\,\r\nd</script>;`;
-  tcp.takeData(frame(0x0f04, hard) + frame(0x0f04, hard) + frame(0x0300, [0]) + frame(0x0300, [1]));
-  tcp.takeData(frame(0x0f06, [0xff, 0xd8, 3]));
+  tcp.takeData(hexFrame(0x0f04, hard) + hexFrame(0x0f04, hard) + hexFrame(0x0300, [0]) + hexFrame(0x0300, [1]));
+  tcp.takeData(hexFrame(0x0f06, [0xff, 0xd8, 3]));
   expect(hosted.takeCalls()).toEqual([
     ["callJSResult", hard],
     ["callJSResult", hard],
@@ -74,7 +67,7 @@ test("commands go to the recorder, and each answer comes back as it is", async (
     ["callJSResult_IMG", 200, "data:image/jpg;base64,/9g=", "3"],
   ]);
   app.unmount();
-  tcp.takeData(frame(0x0f04, "$BUS;"));
+  tcp.takeData(hexFrame(0x0f04, "$BUS;"));
   expect(hosted.calls).toEqual([]);
 });
 

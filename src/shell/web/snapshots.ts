@@ -1,4 +1,5 @@
 import { type Failure, phone } from "../../phone/phone.ts";
+import { base64ToBytes } from "../../protocol/bytes.ts";
 import type { SnapshotPiece } from "../../protocol/host.ts";
 
 /** The web application reads `msg`, so it is the same in every language. */
@@ -43,7 +44,7 @@ const isPlainName = (name: unknown) => typeof name === "string" && /^[\w-][\w.-]
 async function save(fileName: string, base64: string): Promise<Parameters<Reply>[0]> {
   let step = "图片解码失败";
   try {
-    const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
+    const bytes = base64ToBytes(base64);
     step = "图片写入失败";
     const path = await phone.files.write(`_doc/${fileName}`, bytes);
     step = "保存失败，请检查相册权限";

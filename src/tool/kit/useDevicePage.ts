@@ -1,5 +1,6 @@
 import { showFailToast, showSuccessToast, showToast } from "vant";
 import { onMounted, onUnmounted, type Ref, readonly, ref } from "vue";
+import { useTimers } from "../../ui/useTimers.ts";
 import { listen } from "../host/answers.ts";
 import { postAN } from "../host/postAN.ts";
 import { t } from "../texts.ts";
@@ -88,18 +89,7 @@ export function tellResult(ok: boolean) {
 /** The talk of one page with the recorder. A page may hold others that have a talk of their own. */
 export function useDevicePage(options: Options): DevicePage {
   const { queries, read, resends = 0, silenceText, replies = {}, optional = [], rest, save, onStatus } = options;
-  let isLeft = false;
-  const timers = new Set<ReturnType<typeof setTimeout>>();
-  const keep = (timer: ReturnType<typeof setTimeout>) => {
-    if (isLeft) clearTimeout(timer);
-    else timers.add(timer);
-    return () => {
-      clearTimeout(timer);
-      timers.delete(timer);
-    };
-  };
-  const later = (ms: number, run: () => void) => keep(setTimeout(run, ms));
-  const every = (ms: number, run: () => void) => keep(setInterval(run, ms));
+  const { later, every } = useTimers();
   const at = (ms: number, run: () => void) => (ms === 0 ? run() : later(ms, run));
 
   const isSilent = ref(false);
@@ -222,11 +212,7 @@ export function useDevicePage(options: Options): DevicePage {
     leave = listen({ reply, result, awaitsResult: () => sent !== undefined });
     ask(true);
   });
-  onUnmounted(() => {
-    isLeft = true;
-    leave();
-    for (const timer of timers) clearTimeout(timer);
-  });
+  onUnmounted(() => leave());
 
   return {
     search() {

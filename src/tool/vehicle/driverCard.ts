@@ -1,3 +1,4 @@
+import { base64ToBytes } from "../../protocol/bytes.ts";
 import { setting } from "../kit/command.ts";
 import { pad } from "../kit/numbers.ts";
 import { daysInMonth } from "../kit/timeText.ts";
@@ -83,7 +84,7 @@ export function calendarDate(text: string): string | undefined {
 export function readCache(icInfo = ""): DriverCard | undefined {
   let text: string;
   try {
-    text = new TextDecoder().decode(Uint8Array.from(atob(icInfo), (byte) => byte.charCodeAt(0)));
+    text = new TextDecoder().decode(base64ToBytes(icInfo));
   } catch {
     return undefined;
   }

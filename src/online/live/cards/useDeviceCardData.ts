@@ -1,8 +1,9 @@
 import dayjs from "dayjs";
 import { reactive, watch } from "vue";
 import type { DevicesAttributeInfo } from "../../../protocol/platform/gen/platform_pb.ts";
+import { DATE_TIME } from "../../../protocol/platform/time.ts";
 import { useOnlineUserStore } from "../../host/userStore.ts";
-import { DATE_TIME, formatDuration } from "../../kit/dates.ts";
+import { formatDuration } from "../../kit/dates.ts";
 import { getDeviceLastGpsCache, getDevicesAttribute } from "../../map/gpsApi.ts";
 import { decodeGpsRecord } from "../../map/record/decode.ts";
 import { type DecodedRecord, isSet } from "../../map/record/gpsRecord.ts";

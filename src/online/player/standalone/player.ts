@@ -2,6 +2,7 @@ import { H264 } from "../../../protocol/recorder/transfer.ts";
 import { downloadRequest, downloadResponse, request } from "../../../ui/video/messages.ts";
 import { PCMPlayer, type SoundBlock } from "../../../ui/video/pcm.ts";
 import type { WebGLPlayer } from "../../../ui/video/webgl.ts";
+import { clockText } from "../../kit/dates.ts";
 import type { DownloaderRequest, DownloaderResponse } from "./downloader.ts";
 import { LivePlayer, type Response, success } from "./livePlayer.ts";
 
@@ -38,8 +39,7 @@ interface TimedFrame {
 }
 type Timer = ReturnType<typeof setTimeout> | undefined;
 
-export const formatTime = (s: number) =>
-  [s / 3600, (s / 60) % 60, s % 60].map((field) => String(Math.floor(field)).padStart(2, "0")).join(":");
+export const formatTime = clockText;
 
 /**
  * Plays live slots, and a file that is fetched range by range and shown by the clock of its sound. No operation starts

@@ -3,7 +3,6 @@ import { useFakePhone } from "../../../../test/fakePhone.ts";
 import { phone as current } from "../../../phone/phone.ts";
 import { loadTexts, t } from "../../texts.ts";
 import { chooseImage } from "../chooseImage.ts";
-import { uploadRecord } from "../upload.ts";
 import { scanCode } from "./scanCode.ts";
 
 let phone: ReturnType<typeof useFakePhone>;
@@ -46,16 +45,4 @@ test("The user is asked for a picture's source only where there is a choice", as
   expect(phone.sheets).toEqual([["Camera", t("common.chooseFromAlbum")]]);
   phone.sheetChoice = -1;
   await expect(chooseImage()).rejects.toEqual({ errMsg: "chooseImage:fail cancel" });
-});
-
-test("An upload is known by the digest of the picture's bytes", async () => {
-  const file = { path: "_doc/a.jpg", size: 3 };
-  phone.files.set(file.path, new TextEncoder().encode("abc"));
-  expect(await uploadRecord(file)).toEqual({
-    hash: "900150983cd24fb0d6963f7d28e17f72",
-    name: "_doc/a.jpg",
-    url: "_doc/a.jpg",
-    file: { path: "_doc/a.jpg", size: 3, url: "_doc/a.jpg" },
-    seq: "1",
-  });
 });

@@ -1,6 +1,7 @@
 import { type Failure, phone, type Scan } from "../../../phone/phone.ts";
 import { tOr } from "../../texts.ts";
 import { chooseImage } from "../chooseImage.ts";
+import { uniformMsg } from "../messages.ts";
 
 /** Reads a code with the camera, or from a picture of the album. */
 export async function scanCode(options: { onlyFromCamera?: boolean; scanType?: string[] } = {}): Promise<Scan> {
@@ -19,7 +20,7 @@ export async function scanCode(options: { onlyFromCamera?: boolean; scanType?: s
     throw { errMsg: `scanCode:fail ${failure instanceof Error ? failure.message : failure.errMsg}` };
   });
   if (!scan) {
-    phone.dialogs.toast({ title: tOr("common.recognizeFailed", "识别失败"), icon: "none" });
+    uniformMsg("toast", { title: tOr("common.recognizeFailed", "识别失败") });
     throw { errMsg: "scanCode:fail" };
   }
   return { ...scan, charSet: "utf-8", path: picture };

@@ -2,9 +2,9 @@ import { phone } from "../../phone/phone.ts";
 import { encodeTextSend } from "../../protocol/platform/messages.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
-import { useCarStore, type Vehicle } from "../platform/carStore.ts";
-import { useWebsocketStore } from "../platform/websocketStore.ts";
-import { getCarToUse } from "./state.ts";
+import { useCarStore, type Vehicle } from "./carStore.ts";
+import { getCarToUse } from "./vehicleState.ts";
+import { useWebsocketStore } from "./websocketStore.ts";
 
 /** Asks a vehicle's recorder through the platform. The platform socket takes the reply. */
 export function getFuncId(deviceId: string, command: string): void {

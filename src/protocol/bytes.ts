@@ -7,3 +7,6 @@ export function concat(parts: Uint8Array[]): Uint8Array {
   }
   return bytes;
 }
+
+/** Throws on a text that is no Base64. */
+export const base64ToBytes = (text: string) => Uint8Array.from(atob(text), (sign) => sign.charCodeAt(0));

@@ -1,4 +1,4 @@
-import type { Vehicle } from "../platform/carStore.ts";
+import type { Vehicle } from "./carStore.ts";
 
 const STATE_KEYS = [
   "DeviceInAlarm",

@@ -1,21 +1,6 @@
 import { expect, test } from "vitest";
-import { isSNValid, processDeviceSN } from "../../protocol/platform/serialNumber.ts";
-import type { Vehicle } from "../platform/carStore.ts";
-import { filterKeys, getCarColor, getCarToUse, isLowPower } from "./state.ts";
-
-test.each([
-  ["ABCM0123456789", false, "23456789"],
-  ["ABCM01234567890", "old", "34567890"],
-  ["12345CMMR89012345", "old", "89012345"],
-  ["1234567890123456", false, "90123456"],
-  ["123456789012345678", "new", "12345678"],
-  ["TVK0123456789ABCDE", "new", "23456789"],
-  ["12345678901A", false, null],
-  ["ABCDEFG1234567", false, null],
-])("%s: kind %s, search key %s", (serialNumber, kind, key) => {
-  expect(isSNValid(serialNumber)).toBe(kind);
-  expect(processDeviceSN(serialNumber)).toBe(key);
-});
+import type { Vehicle } from "./carStore.ts";
+import { filterKeys, getCarColor, getCarToUse, isLowPower } from "./vehicleState.ts";
 
 test.each<[Partial<Vehicle>, string, boolean]>([
   [{ deviceInAlarm: 1 }, "grey", false],
