@@ -214,7 +214,7 @@ const es: Texts<typeof en> = {
     title: "Cubierta 1",
   },
   burglarAlarm: {
-    title: "Alarma acústica y luminosa / Lector de tarjetas",
+    title: "Alarma / Lector de tarjetas",
   },
   audio: {
     audioFormat: "Formato de audio",
@@ -686,7 +686,7 @@ const es: Texts<typeof en> = {
     columnTime: ["30 segundos", "1 minuto", "2 minutos", "5 minutos"],
   },
   TemperatureSensingState: {
-    template: ["Sensor de temperatura", "Estado", "Nombre", "Temperatura"],
+    template: ["Sensor de temperatura ", "Estado", "Nombre", "Temperatura"],
     navTitle: "Sensores de temperatura",
     filterStatus: ["Desactivado", "Perdido", "Normal"],
     fail: ["El dispositivo no tiene función de medición de temperatura"],
@@ -812,7 +812,7 @@ const es: Texts<typeof en> = {
       "Subpuerto serie",
       "Capacidad total",
       "Combustible actual",
-      "Sensor de combustible",
+      "Sensor de combustible ",
     ],
     navTitle: "Nivel de combustible",
   },
@@ -843,7 +843,7 @@ const es: Texts<typeof en> = {
     navTitle: "Sensor de combustible",
   },
   Tyrepressure: {
-    template: ["N.º de sensor", "Nombre del sensor", "Presión actual", "Temperatura actual"],
+    template: ["N.º de sensor ", "Nombre del sensor", "Presión actual", "Temperatura actual"],
     navTitle: "Presión de neumáticos",
   },
   TyrepressureDerails: {
@@ -865,7 +865,7 @@ const es: Texts<typeof en> = {
       "Introduzca la temperatura",
       "Introduzca la temperatura",
     ],
-    navTitle: "Sensor de presión",
+    navTitle: "Sensor de presión ",
     idTitle: "ID del sensor",
     idSearchText: "Buscar",
     sensorCode: ["Sin emparejar", "Emparejando", "Emparejado", "Error al emparejar"],
@@ -946,7 +946,7 @@ const es: Texts<typeof en> = {
       "Almacenamiento",
     ],
     navTitle: "Flujo principal/secundario",
-    androidStatus: ["Flujo principal, canal", "Flujo secundario, canal"],
+    androidStatus: ["Flujo principal, canal ", "Flujo secundario, canal "],
     copyToChn: "Copiar a",
     msg1: "No se puede copiar al canal actual",
     selectAll: "Todos",
@@ -1218,7 +1218,7 @@ const es: Texts<typeof en> = {
       "Intervalo de informe de posición (s)",
       "Encendido programado (hora:minuto)",
       "Fecha",
-      "Franja horaria",
+      "Franja horaria ",
       "Activar",
       "Hora de encendido",
       "Duración del encendido",

@@ -214,7 +214,7 @@ const lv: Texts<typeof en> = {
     title: "Pārsegs 1",
   },
   burglarAlarm: {
-    title: "Skaņas un gaismas signāls / Karšu lasītājs",
+    title: "Signalizators / Karšu lasītājs",
   },
   audio: {
     audioFormat: "Audio formāts",
@@ -675,7 +675,7 @@ const lv: Texts<typeof en> = {
     columnTime: ["30 sekundes", "1 minūte", "2 minūtes", "5 minūtes"],
   },
   TemperatureSensingState: {
-    template: ["Temperatūras sensors", "Stāvoklis", "Nosaukums", "Temperatūra"],
+    template: ["Temperatūras sensors ", "Stāvoklis", "Nosaukums", "Temperatūra"],
     navTitle: "Temperatūras sensori",
     filterStatus: ["Izslēgts", "Pazudis", "Normāli"],
     fail: ["Ierīcei nav temperatūras mērīšanas funkcijas"],
@@ -801,7 +801,7 @@ const lv: Texts<typeof en> = {
       "Apakšports",
       "Kopējais tilpums",
       "Pašreizējais degvielas daudzums",
-      "Degvielas sensors",
+      "Degvielas sensors ",
     ],
     navTitle: "Degvielas līmenis",
   },
@@ -832,7 +832,7 @@ const lv: Texts<typeof en> = {
     navTitle: "Degvielas sensors",
   },
   Tyrepressure: {
-    template: ["Sensora Nr.", "Sensora nosaukums", "Pašreizējais spiediens", "Pašreizējā temperatūra"],
+    template: ["Sensora Nr. ", "Sensora nosaukums", "Pašreizējais spiediens", "Pašreizējā temperatūra"],
     navTitle: "Riepu spiediens",
   },
   TyrepressureDerails: {
@@ -854,7 +854,7 @@ const lv: Texts<typeof en> = {
       "Ievadiet temperatūru",
       "Ievadiet temperatūru",
     ],
-    navTitle: "Riepu spiediena sensors",
+    navTitle: "Riepu spiediena sensors ",
     idTitle: "Sensora ID",
     idSearchText: "Meklēt",
     sensorCode: ["Nav sapārots", "Notiek sapārošana", "Sapārots", "Sapārošana neizdevās"],
@@ -935,7 +935,7 @@ const lv: Texts<typeof en> = {
       "Ierakstu apjoms",
     ],
     navTitle: "Galvenā/papildu plūsma",
-    androidStatus: ["Galvenā plūsma, kanāls", "Papildu plūsma, kanāls"],
+    androidStatus: ["Galvenā plūsma, kanāls ", "Papildu plūsma, kanāls "],
     copyToChn: "Kopēt uz",
     msg1: "Nevar kopēt uz šo pašu kanālu",
     selectAll: "Visi",
@@ -1207,7 +1207,7 @@ const lv: Texts<typeof en> = {
       "Pozīcijas ziņošanas intervāls (s)",
       "Ieslēgšanas taimeris (stundas:minūtes)",
       "Datums",
-      "Laika posms",
+      "Laika posms ",
       "Ieslēgt",
       "Ieslēgšanas laiks",
       "Darbības ilgums",

@@ -183,7 +183,7 @@ const pt: Texts<typeof en> = {
     title: "Cobertura 1",
   },
   burglarAlarm: {
-    title: "Alarme sonoro e luminoso / Leitor de cartão",
+    title: "Alarme / Leitor de cartão",
   },
   audio: {
     audioFormat: "Formato de áudio",
@@ -672,7 +672,7 @@ const pt: Texts<typeof en> = {
     columnTime: ["30 segundos", "1 minuto", "2 minutos", "5 minutos"],
   },
   TemperatureSensingState: {
-    template: ["Sensor de temperatura", "Estado", "Nome", "Temperatura"],
+    template: ["Sensor de temperatura ", "Estado", "Nome", "Temperatura"],
     navTitle: "Sensores de temperatura",
     filterStatus: ["Desativado", "Perdido", "Normal"],
     fail: ["O dispositivo não tem função de medição de temperatura"],
@@ -835,7 +835,7 @@ const pt: Texts<typeof en> = {
     navTitle: "Sensor de combustível",
   },
   Tyrepressure: {
-    template: ["N.º do sensor", "Nome do sensor", "Pressão atual", "Temperatura atual"],
+    template: ["N.º do sensor ", "Nome do sensor", "Pressão atual", "Temperatura atual"],
     navTitle: "Pressão dos pneus",
   },
   TyrepressureDerails: {
@@ -857,7 +857,7 @@ const pt: Texts<typeof en> = {
       "Por favor, insira a temperatura",
       "Por favor, insira a temperatura",
     ],
-    navTitle: "Sensor de pressão",
+    navTitle: "Sensor de pressão ",
     idTitle: "ID do sensor",
     idSearchText: "Buscar",
     sensorCode: ["Não pareado", "Pareando", "Pareado", "Falha no pareamento"],
@@ -938,7 +938,7 @@ const pt: Texts<typeof en> = {
       "Armazenamento",
     ],
     navTitle: "Fluxo principal/secundário",
-    androidStatus: ["Fluxo principal, canal", "Fluxo secundário, canal"],
+    androidStatus: ["Fluxo principal, canal ", "Fluxo secundário, canal "],
     copyToChn: "Copiar para",
     msg1: "Não é possível copiar para o canal atual",
     selectAll: "Todos",
@@ -1210,7 +1210,7 @@ const pt: Texts<typeof en> = {
       "Intervalo de relatório de posição (s)",
       "Ligação programada (hora:minuto)",
       "Data",
-      "Período",
+      "Período ",
       "Ativar",
       "Hora de ligar",
       "Tempo ligado",
