@@ -1,6 +1,7 @@
 import "vant/es/toast/style";
 import "vant/es/dialog/style";
 import "../ui/theme.css";
+import { setPageLanguage } from "../ui/locale/pageLanguage.ts";
 import { installMouse } from "../ui/mouse.ts";
 import "./host/receiver.ts";
 import { installClickHaptic } from "./kit/haptics.ts";
@@ -10,6 +11,6 @@ import { locale } from "./texts/catalogue.ts";
 installMouse();
 installClickHaptic();
 createOnlineApp().then(({ app }) => {
-  document.documentElement.lang = locale.value === "tw" ? "zh-Hant" : locale.value;
+  setPageLanguage(locale.value);
   app.mount("#app");
 });

@@ -3,6 +3,7 @@ import "vant/es/dialog/style";
 import "../ui/theme.css";
 import { createPinia } from "pinia";
 import { createApp } from "vue";
+import { setPageLanguage } from "../ui/locale/pageLanguage.ts";
 import { installMouse } from "../ui/mouse.ts";
 import App from "./App.vue";
 import "./host/answers.ts";
@@ -12,7 +13,7 @@ import { router } from "./router.ts";
 import { addRoutes } from "./routes.ts";
 import { openStartPage, preventZoom } from "./start.ts";
 import { getQueryString } from "./startQuery.ts";
-import { setLanguage, t } from "./texts.ts";
+import { locale, setLanguage, t } from "./texts.ts";
 
 preventZoom();
 installMouse();
@@ -26,5 +27,6 @@ openStartPage();
 // Over the recorder's Wi-Fi the platform's messages aren't needed, and they are a fifth of the code.
 if (platform) (await import("./host/remote.ts")).connectPlatform(platform);
 await setLanguage(getQueryString("la") ?? "");
+setPageLanguage(locale.value);
 if (platform) document.title = t("common.appTitle");
 app.mount("#app");
