@@ -1,7 +1,7 @@
 import type { Frame } from "playwright-core";
 import { expect, onTestFinished, test } from "vitest";
 import { openPage, startProduct } from "../../../test/browser.ts";
-import { chooseVehicle, logInToPlatform, openEntry } from "../../../test/steps.ts";
+import { chooseVehicle, leaveEntry, logInToPlatform, openEntry } from "../../../test/steps.ts";
 import { showsRoad } from "../../../test/video/pixels.ts";
 import { startSamplePlatform } from "../../sample/platform/platform.ts";
 
@@ -88,8 +88,7 @@ test("pictures come over WebRTC, a snapshot is saved, and the voice reaches the 
   await expect.poll(async () => (await server()).voiceBytes).toBeGreaterThan(8000);
   expect(await leftOpen()).toContain("microphone");
   // The phone's back key gives the page no time to clean up.
-  await page.evaluate(() => history.back());
-  await page.waitForSelector("iframe", { state: "detached" });
+  await leaveEntry(page);
   await expect.poll(server).toMatchObject({ streams: [] });
   expect(await leftOpen()).toEqual([]);
 });

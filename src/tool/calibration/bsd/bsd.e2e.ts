@@ -1,4 +1,4 @@
-import { expect, inject, onTestFinished, test } from "vitest";
+import { expect, inject, test } from "vitest";
 import {
   chooseVehicle,
   logInToPlatform,
@@ -7,7 +7,7 @@ import {
   openPage,
   startProduct,
 } from "../../../../test/browser.ts";
-import { startSamplePlatform } from "../../../sample/platform/platform.ts";
+import { openPageWithPlatform } from "../../../../test/ownPlatform.ts";
 
 test("a finger scrolls the options on the turned page, and the phone's Back key ends the calibration mode", async () => {
   const { url, recorder } = await startProduct();
@@ -32,13 +32,7 @@ test("a finger scrolls the options on the turned page, and the phone's Back key 
 });
 
 test("the Back key ends the calibration mode through the platform too", async () => {
-  const platform = await startSamplePlatform();
-  onTestFinished(() => platform.close());
-  const page = await openPage("about:blank");
-  // The pages learn the sample platform's address from a cookie.
-  await page.addInitScript((port) => {
-    Object.defineProperty(document, "cookie", { value: `platform-${location.port}=127.0.0.1:${port}` });
-  }, platform.port);
+  const { page, platform } = await openPageWithPlatform();
   await page.goto(inject("url"));
   await logInToPlatform(page);
   await chooseVehicle(page);
