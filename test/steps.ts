@@ -54,9 +54,15 @@ export async function openControl(control: Locator): Promise<Frame> {
   return frame;
 }
 
-/** Leaves a web application with the back key. */
-export async function leaveEntry(page: Page) {
+/** The phone's back key. After each press the shell returns to its upper history entry, and only then takes another. */
+export async function pressBack(page: Page) {
+  await page.waitForFunction(() => history.state === "upper");
   await page.evaluate(() => history.back());
+}
+
+/** Leaves a web application from its first page. */
+export async function leaveEntry(page: Page) {
+  await pressBack(page);
   await page.locator("iframe").waitFor({ state: "detached" });
 }
 

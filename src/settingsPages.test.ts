@@ -1,0 +1,226 @@
+// @vitest-environment happy-dom
+// @vitest-environment-options { "url": "http://localhost/tool.html?la=en" }
+import { describe, expect, test, vi } from "vitest";
+import { defineComponent, h, onErrorCaptured, ref } from "vue";
+import { loadRouteLocation } from "vue-router";
+import { openCanvasPage } from "../test/canvasPage.ts";
+import { createSampleVehicle, type SampleVehicle } from "./sample/recorder/vehicle.ts";
+import { router as operations, routerInstall, wifiArray } from "./shell/edition/routes.ts";
+import { extendList, startList } from "./shell/link/functionList.ts";
+import App from "./tool/App.vue";
+import { parseCommand } from "./tool/kit/command.ts";
+import { router } from "./tool/router.ts";
+
+const entries = [...operations.flatMap(({ children }) => children), ...wifiArray, ...routerInstall]
+  .filter(({ type }) => type !== "pageG")
+  .map(({ path }) => path);
+const routeOf = (entry: string) => router.resolve(`/${entry.split("@")[0]}`).matched[0]?.path ?? "";
+
+/** The pages that another one opens: the first page, and what is tapped there. */
+const secondLevel: Record<string, [from: string, tapped?: string]> = {
+  "/SettingsIP": ["/WifiSettings", "[id$=btn-entry-0]"],
+  "/ServeInfo": ["/PlatformSettings"],
+  "/CameraInfo": ["/CameraSettings", ".tile"],
+  "/CodeStreamDetails": ["/CodeStream"],
+  "/AlarmInfo": ["/Alarm"],
+  "/MX740AlarmInfo": ["/MX740Alarm"],
+  "/AlarmConfigDetails": ["/AlarmConfig"],
+  "/TemperatureSensingStateDetails": ["/TemperatureSensingState"],
+  "/MX740TemperatureSensingStateDetails": ["/MX740TemperatureSensingState"],
+  "/ComInfo": ["/ComSettings"],
+  "/MX740ComInfo": ["/MX740ComSettings"],
+  "/OilBefore3011": ["/ToilLevel"],
+  "/TyrepressureDerails": ["/Tyrepressure"],
+  "/PTZInfo": ["/PTZSettings"],
+  "/bleInfo": ["/bleSettings"],
+  "/simpleItem": ["/simpleAlarm", ".link"],
+  "/GSensorItem": ["/GSensorSettings"],
+  "/reverseCanvas": ["/ReversingCamera", ".actions button"],
+  "/ADASCanvas": ["/ADASCalibration", "main button"],
+};
+/** These read and write no record. */
+const others = ["/", "/decodeProto", "/videoStream", "/wifiVideoPlay", "/wifiVideoDownload", "/wifiInAndOut"];
+
+/** No menu opens these, and they ask for what their entry names. */
+const unlisted = ["CarInfoCompany@$BUS", "OilParam@$OILPARAMV3"];
+
+/** What an untouched Save may change, and which replies a page takes that it has not asked for yet. */
+const exceptions: Record<string, { changes?: RegExp; takes?: RegExp }> = {
+  // The default rectangle is pulled in from the border, where no finger could take it.
+  "/DSM1Canvas": { changes: /^\$DRIVERPOSITION/ },
+  // The points go through the pixels of the canvas.
+  "/reverseCanvas": { changes: /^\$REARZONEPOS/ },
+  // The list that its Search button asks for.
+  "/TemperatureSensingStateDetails": { takes: /^\$SEARCHTEMPSENSORLIST/ },
+  "/MX740TemperatureSensingStateDetails": { takes: /^\$MX740SEARCHTEMPSENSORLIST/ },
+  // They show whatever comes, and save nothing of it.
+  "/TextSend": { takes: /./ },
+  "/OilParam": { takes: /./ },
+};
+
+const listed = [...entries, ...unlisted];
+const firstLevel = [
+  ...listed,
+  ...router
+    .getRoutes()
+    .flatMap(({ path }) => (secondLevel[path] || listed.map(routeOf).includes(path) ? [] : path.slice(1))),
+].filter((entry) => !others.includes(routeOf(entry)));
+
+/** Every route is in it by itself, so a new page is tested without a line here. */
+const ways = firstLevel.flatMap((entry) => {
+  const route = routeOf(entry);
+  const below = Object.entries(secondLevel).filter(([, [from]]) => from === route);
+  return [
+    { entry, route, tapped: "" },
+    ...below.map(([route, [, tapped = ".link, .van-cell--clickable"]]) => ({ entry, route, tapped })),
+  ];
+});
+
+/** Longer than any page reads or saves. */
+const WAIT = 6000;
+const nameOf = (command: string) => parseCommand(command).name;
+const recordsOf = (vehicle: SampleVehicle) => vehicle.exportFile().match(/(?<==)\$.*/g) ?? [];
+/** "05" and "5.0" are the same to a recorder. */
+const plain = (record: string | null) =>
+  String(record).replace(/(?<=,)-?[\d.]+(?=[,;])/g, (text) => String(Number(text) || text));
+
+/** What the shell tells the tool about the sample vehicle. */
+const sample = createSampleVehicle();
+const { functionList, functionListStr, runStatusList } = ["$IOSIGNALTYPEV3", "$UARTSET", "$SYSTEMINFO"].reduce(
+  (list, query) => extendList(list, sample.query(query) ?? ""),
+  { ...startList(sample.query("$SUPPORTFUNCTION") ?? "", 1), runStatusList: [] as string[] },
+);
+const start = { version: "3.1.0", funcList: functionList.join(), functionListStr, runStatusList: runStatusList.join() };
+
+async function open({ entry, route, tapped }: (typeof ways)[number]) {
+  for (const path of [routeOf(entry), route]) await loadRouteLocation(router.resolve(path));
+  const errors: unknown[] = [];
+  const isShown = ref(false);
+  const Tool = defineComponent(() => {
+    onErrorCaptured((error) => {
+      errors.push(error);
+      return false;
+    });
+    return () => isShown.value && h(App);
+  });
+  const page = await openCanvasPage(Tool, { start: { ...start, param: entry }, firstWait: 0 });
+
+  /** Presses the button that is shown with this text, and says yes to a question. */
+  async function press(text: RegExp) {
+    const buttons = [...document.querySelectorAll("button")];
+    const button = buttons.find(({ id, textContent }) => text.test(id) || text.test(textContent.trim()));
+    button?.click();
+    await page.pass(0);
+    document.querySelector<HTMLElement>(".van-dialog:not([style*=none]) .van-dialog__confirm")?.click();
+    await page.pass(WAIT);
+  }
+
+  return {
+    ...page,
+    errors,
+    /** Goes to the page anew. False when its list offers no way there. */
+    async visit() {
+      isShown.value = false;
+      await router.push(routeOf(entry));
+      isShown.value = true;
+      await page.pass(0);
+      await page.pass(WAIT);
+      if (!tapped) return true;
+      document.querySelector<HTMLElement>(tapped)?.click();
+      await page.pass(WAIT);
+      return router.currentRoute.value.path === route;
+    },
+    query: () => press(/^searchBtn$/),
+    /** Gives the settings that were sent. */
+    async save() {
+      page.posted.length = 0;
+      await press(/^(confrimBtn|Save)$/);
+      return page.posted.flatMap((message) => (message.code === 10002 ? message.send : []));
+    },
+    /** All that can be read: texts, fields, switches and figures. */
+    shown: () =>
+      [
+        ...[...document.querySelectorAll("[data-v-app]")].map((root) => root.textContent),
+        ...[...document.querySelectorAll("input, textarea")].map((field) => (field as HTMLInputElement).value),
+        ...[...document.querySelectorAll("[aria-checked]")].map((control) => control.getAttribute("aria-checked")),
+        JSON.stringify(page.shapes()),
+      ].join("|"),
+  };
+}
+
+describe.each(ways)("$route from $entry", (way) => {
+  const { changes, takes } = exceptions[way.route] ?? {};
+
+  test("an untouched Save leaves the records as they were", async () => {
+    const page = await open(way);
+    const { vehicle } = page;
+    const answers = vi.spyOn(vehicle, "query");
+    expect(await page.visit()).toBe(true);
+    const queries = [...new Set(answers.mock.calls.flat())];
+    // Some records are made only when they are first written; the replies tell of those.
+    const stored = recordsOf(vehicle).map(nameOf);
+    const records = () => {
+      const copy = createSampleVehicle();
+      copy.importFile(vehicle.exportFile());
+      return [...recordsOf(copy).filter((record) => stored.includes(nameOf(record))), ...queries.map(copy.query)]
+        .map(plain)
+        .filter((record) => !changes?.test(record));
+    };
+    const [before, now] = [records(), Date.now()];
+    await page.save();
+    vi.setSystemTime(now);
+    expect(records()).toEqual(before);
+    expect(page.errors).toEqual([]);
+  });
+
+  test("a foreign reply changes nothing", async () => {
+    const page = await open(way);
+    const { vehicle } = page;
+    const answers = vi.spyOn(vehicle, "query");
+    vehicle.set = () => true;
+    await page.visit();
+    const saved = await page.save();
+    const own = [...page.sent, ...answers.mock.results.map(({ value }) => value ?? "")].map(nameOf);
+    const shown = page.shown();
+    for (const reply of [`$OTHER${",1".repeat(60)};`, ...recordsOf(sample)]) {
+      if (own.includes(nameOf(reply)) || takes?.test(reply)) continue;
+      await page.reply(reply);
+      expect(page.shown(), reply).toBe(shown);
+    }
+    expect(await page.save()).toEqual(saved);
+    expect(page.errors).toEqual([]);
+  });
+
+  test("a reply cut short throws nothing and saves no NaN or undefined", async () => {
+    const page = await open(way);
+    const { vehicle } = page;
+    const answer = vehicle.query;
+    vehicle.set = () => true;
+    /** The most fields that the replies to each command have. */
+    const lengths = new Map<string, number>();
+    const fieldsOf = (reply: string) => reply.replace(/;$/, "").split(/(?=[,*#|!])/);
+    let cut = { name: "", length: 0, reply: "" };
+    vehicle.query = (query) => {
+      const reply = answer(query);
+      if (reply === null) return null;
+      const [name, fields] = [nameOf(query), fieldsOf(reply)];
+      lengths.set(name, Math.max(fields.length, lengths.get(name) ?? 0));
+      if (name !== cut.name) return reply;
+      cut.reply = `${fields.slice(0, cut.length).join("")};`;
+      return cut.reply;
+    };
+    await page.visit();
+
+    for (const [name, whole] of [...lengths]) {
+      // From short to long, so that no field is left over from the reply before.
+      for (let length = 1; length < whole; length++) {
+        cut = { name, length, reply: "" };
+        if (length > 1) await page.query();
+        if (!cut.reply) await page.visit();
+        expect(page.shown(), cut.reply).not.toMatch(/NaN|undefined/);
+        expect(String(await page.save()), cut.reply).not.toMatch(/NaN|undefined/);
+        expect(page.errors, cut.reply).toEqual([]);
+      }
+    }
+  });
+});
