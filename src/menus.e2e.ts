@@ -1,8 +1,8 @@
 import type { Frame, Page } from "playwright-core";
-import { expect, test } from "vitest";
+import { expect, inject, test } from "vitest";
 import { bothWays, leaveEntry, MENUS, openControl, openPage, pressBack, startProduct } from "../test/browser.ts";
 
-/** So many phones share the entries, each with a recorder of its own. */
+/** So many phones share the entries. */
 const SHARES = 5;
 
 const PICTURE = "[picture]";
@@ -90,7 +90,12 @@ const menus: Record<string, Record<keyof typeof MENUS, Entries>> = {
       2: { press: "[id$=trackPlay-btn-search]", leadsOn: true, shows: [MARKER] },
       3: { press: "[id$=video-btn-search]", leadsOn: true, shows: ["[recording]"] },
     },
-    operations: { ...operations, 340: ["Fuel Circuit"], 203: { press: "#searchBtn", shows: [MARKER] } },
+    operations: {
+      ...operations,
+      23: ["137 BMF 02"],
+      340: ["Fuel Circuit"],
+      203: { press: "#searchBtn", shows: [MARKER] },
+    },
   },
 };
 
@@ -152,7 +157,8 @@ test.each(bothWays)(
     async function walk(share: number) {
       const page = await openPage("about:blank");
       await page.addInitScript(observe);
-      await page.goto((await startProduct()).url);
+      // A recorder has one set of video ports; and only the first platform on a machine gets the port of its video.
+      await page.goto(way === "over Wi-Fi" ? (await startProduct()).url : inject("url"));
       let place = "login";
       page.on("pageerror", (error) => faults.push(`${place}: ${error.stack}`));
       page.on("console", (line) => line.type() === "error" && faults.push(`${place}: ${line.text()}`));
