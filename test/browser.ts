@@ -1,6 +1,7 @@
 import { type BrowserContextOptions, chromium, type Page } from "playwright-core";
 import { inject, onTestFinished } from "vitest";
 import { startSampleRecorder } from "../src/sample/recorder/recorder.ts";
+import { launchOptions } from "./launch.ts";
 import { ownLoopbackAddress, runProduct } from "./product.ts";
 
 export * from "./steps.ts";
@@ -23,7 +24,8 @@ export async function startProduct(settings: Record<string, string> = {}) {
 
 /** A page of a phone's size with empty storage, until the test ends. Without an address it shows the shared product. */
 export async function openPage(url = inject("url"), options: BrowserContextOptions = {}): Promise<Page> {
-  const browser = await chromium.connect(inject("browser"));
+  // A browser of its own: pages of one browser draw through one process, and a video would hold up all the others.
+  const browser = await chromium.launch(launchOptions);
   onTestFinished(() => browser.close());
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en", ...options });
   page.setDefaultTimeout(PATIENCE);

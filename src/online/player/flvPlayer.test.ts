@@ -2,7 +2,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { playFlv } from "./flvPlayer.ts";
 
-const player = vi.hoisted(() => ({ playInit() {}, mayDraw: () => true, onPicture(_w: number, _h: number) {} }));
+const player = vi.hoisted(() => ({ playInit() {} }));
 vi.mock("../../ui/video/player.ts", () => ({ Player: new Proxy(class {}, { construct: () => player }) }));
 
 function start() {
@@ -14,14 +14,6 @@ function start() {
   playFlv(document.createElement("div"), { url: "ws://m/a.flv", onPlay() {}, onError });
   return { socket, onError };
 }
-
-test("no second picture is drawn before the screen has shown the first", () => {
-  start();
-  player.onPicture(640, 360);
-  expect(player.mayDraw()).toBe(false);
-  vi.advanceTimersToNextFrame();
-  expect(player.mayDraw()).toBe(true);
-});
 
 test.each([
   ["stays silent", undefined, 60_000],

@@ -33,23 +33,14 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, o
   let hasPicture = false;
   let isPaused = false;
   let isMuted = true;
-  let awaitsScreen = false;
   const gate = createPictureGate();
 
   player.playInit([canvas]);
-  // One picture for each frame of the screen: more would keep a slow phone from taking taps.
-  player.mayDraw = () => {
-    gate.decoded();
-    return !awaitsScreen;
-  };
+  player.onDecoded = () => gate.decoded();
   player.onPicture = (width, height) => {
     if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
     if (!hasPicture) queueMicrotask(onPlay);
     hasPicture = true;
-    awaitsScreen = true;
-    requestAnimationFrame(() => {
-      awaitsScreen = false;
-    });
   };
 
   socket.binaryType = "arraybuffer";

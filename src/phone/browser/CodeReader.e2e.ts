@@ -1,7 +1,8 @@
 import { type Browser, chromium, type Page } from "playwright-core";
 import { createServer, type ViteDevServer } from "vite";
-import { afterAll, beforeAll, expect, inject, test } from "vitest";
+import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Read } from "../../../test/codeReader.ts";
+import { launchOptions } from "../../../test/launch.ts";
 
 let server: ViteDevServer;
 let browser: Browser;
@@ -11,7 +12,7 @@ declare const read: Read;
 beforeAll(async () => {
   server = await createServer({ logLevel: "error", server: { port: 0 }, optimizeDeps: { noDiscovery: true } });
   await server.listen();
-  browser = await chromium.connect(inject("browser"));
+  browser = await chromium.launch(launchOptions);
   page = await browser.newPage();
   const body = '<body><script type="module" src="/test/codeReader.ts"></script>';
   await page.route(

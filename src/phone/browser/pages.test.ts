@@ -158,7 +158,7 @@ test("the page on show goes to the background and comes back with the applicatio
 test("an address without a page and a page that doesn't load say so", async () => {
   vi.spyOn(console, "error").mockReturnValue();
   await eventsOf(() => phone.pages.navigateTo("/pages/none"));
-  expect(shown()).toContain("not available");
+  expect(shown()).toContain("no page at this address");
   await eventsOf(() => phone.pages.navigateTo("/broken"));
   expect(shown()).toContain("could not be loaded");
   network = page("mended");

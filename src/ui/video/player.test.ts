@@ -13,6 +13,7 @@ const canvases = (count: number) =>
 beforeEach(() => {
   workers.length = 0;
   vi.stubGlobal("Worker", FakeWorker);
+  vi.stubGlobal("requestAnimationFrame", (run: () => void) => setTimeout(run, 16));
   player = new Player();
 });
 
@@ -77,8 +78,22 @@ test("the cap is one clock for all slots", () => {
   }
   expect(drawn).toHaveBeenCalledTimes(12);
   player.setRenderFpsCap(-1);
-  for (let count = 0; count < 10; count++) workers[0]?.picture(0);
+  for (let count = 0; count < 10; count++) {
+    workers[0]?.picture(0);
+    vi.advanceTimersByTime(10);
+  }
   expect(drawn).toHaveBeenCalledTimes(22);
+});
+
+test("a slot draws no faster than the screen shows, and then its newest picture unless that was discarded", () => {
+  vi.useFakeTimers();
+  const drawn = vi.spyOn(WebGLPlayer.prototype, "renderFrame");
+  player.playInit(canvases(2));
+  for (let count = 0; count < 20; count++) workers[0]?.picture(count % 2);
+  expect(drawn).toHaveBeenCalledTimes(4);
+  player.discard(1);
+  vi.advanceTimersByTime(1000);
+  expect(drawn).toHaveBeenCalledTimes(5);
 });
 
 test("one line a second tells what was decoded and drawn", () => {

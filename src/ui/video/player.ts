@@ -7,7 +7,16 @@ import { WebGLPlayer } from "./webgl.ts";
 /** Each worker holds a heap of 64 MiB. */
 const MAX_DECODE_WORKERS = 4;
 
+/** The most pictures that a slot draws between two frames of the screen: more would keep a slow phone from taking taps. */
+const MAX_UNSHOWN = 2;
+
 const success = { e: 0, m: "Success" };
+
+/** How many pictures a slot drew since the screen's last frame, and the newest one that waits for its next. */
+interface Unshown {
+  count: number;
+  waiting?: VideoFrame;
+}
 
 export type CanvasList = readonly (HTMLCanvasElement | null | undefined)[];
 
@@ -25,11 +34,12 @@ export class Player {
   /** The most pictures drawn per second over all slots together; 0 is no cap. */
   private renderFpsCap = 0;
   private lastRenderAt: number | undefined;
+  private readonly unshown = new Map<number, Unshown>();
   private pcmPlayer: PCMPlayer | undefined;
   /** Hears of each decoded picture just before it is drawn. */
   onPicture?: (width: number, height: number) => void;
-  /** Asked for each decoded picture; one that it refuses isn't drawn. */
-  mayDraw?: () => boolean;
+  /** Hears of each decoded picture, drawn or not. */
+  onDecoded?: () => void;
 
   /** With a worker count, pictures keep their aspect ratio; without one, a single worker serves all slots. */
   playInit(canvasList: CanvasList, count = 0) {
@@ -77,6 +87,11 @@ export class Player {
   /** The drawing context of a slot that has shown a picture. */
   getCanvas(slot: number) {
     return this.webglPlayers.get(slot)?.getCanvas() ?? null;
+  }
+
+  /** Forgets the picture that waits for the screen, as before its canvas is cleared. */
+  discard(slot: number) {
+    delete this.unshown.get(slot)?.waiting;
   }
 
   startDecoding() {
@@ -138,6 +153,7 @@ export class Player {
     for (const [slot, renderer] of this.webglPlayers) {
       if (this.canvasList[slot] === renderer.canvas) continue;
       renderer.destroy();
+      this.discard(slot);
       this.webglPlayers.delete(slot);
     }
   }
@@ -148,9 +164,10 @@ export class Player {
     else if (message.t === response.kDecodeFinishedEvt) this.pauseDecoding();
   }
 
-  private onVideoFrame({ d, w, h, index }: VideoFrame) {
-    const renderer = this.webglPlayers.get(index) ?? this.createRenderer(index);
-    if (!renderer || this.mayDraw?.() === false) return;
+  private onVideoFrame(picture: VideoFrame) {
+    this.onDecoded?.();
+    const renderer = this.webglPlayers.get(picture.index) ?? this.createRenderer(picture.index);
+    if (!renderer) return;
     if (this.renderFpsCap > 0) {
       // The phone's clock, since a recorder can freeze the pictures' own times.
       const now = Date.now();
@@ -160,10 +177,33 @@ export class Player {
       }
       this.lastRenderAt = now;
     }
+    this.draw(renderer, picture);
+  }
+
+  private draw(renderer: WebGLPlayer, picture: VideoFrame) {
+    const { d, w, h, index } = picture;
+    const unshown = this.unshown.get(index) ?? this.awaitScreen(index);
+    if (unshown.count === MAX_UNSHOWN) {
+      if (unshown.waiting) this.frameRate.count(this.renderFpsCap);
+      unshown.waiting = picture;
+      return;
+    }
+    unshown.count++;
     this.onPicture?.(w, h);
     const start = performance.now();
     renderer.renderFrame(d, w, h, w * h, (w / 2) * (h / 2));
     this.frameRate.count(this.renderFpsCap, performance.now() - start);
+  }
+
+  private awaitScreen(slot: number) {
+    const unshown: Unshown = { count: 0 };
+    this.unshown.set(slot, unshown);
+    requestAnimationFrame(() => {
+      this.unshown.delete(slot);
+      const renderer = this.webglPlayers.get(slot);
+      if (renderer && unshown.waiting) this.draw(renderer, unshown.waiting);
+    });
+    return unshown;
   }
 
   private createRenderer(slot: number): WebGLPlayer | undefined {

@@ -64,6 +64,7 @@ export function useVideo(canvases: MaybeRefOrGetter<CanvasList | null>, count?: 
 
     /** Makes a slot transparent again. */
     clear(slot: number) {
+      player.discard(slot);
       const gl = player.getCanvas(slot);
       if (!gl) return console.warn("No need to close");
       gl.viewport(0, 0, gl.canvas.width, gl.canvas.height);

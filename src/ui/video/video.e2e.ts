@@ -1,5 +1,6 @@
 import { type Browser, chromium } from "playwright-core";
-import { afterAll, beforeAll, inject, test } from "vitest";
+import { afterAll, beforeAll, test } from "vitest";
+import { launchOptions } from "../../../test/launch.ts";
 import { serveStage } from "../../../test/video/serve.ts";
 import type { stage as Stage } from "../../../test/video/stage.ts";
 import recorded from "../../sample/clips/pictures.json";
@@ -18,7 +19,7 @@ let browser: Browser;
 
 beforeAll(async () => {
   server = await serveStage();
-  browser = await chromium.connect(inject("browser"));
+  browser = await chromium.launch(launchOptions);
 });
 
 async function openStage() {
@@ -47,6 +48,8 @@ test.concurrent("every picture of both codecs is the encoder's, and is drawn in 
       for (const { hex } of packets) video.feed(slot, hex, type);
     }
     await all;
+    // The last pictures may still wait for the screen.
+    for (const _ of [1, 2]) await new Promise(requestAnimationFrame);
 
     /** What lies near the left edge of a canvas, from top to bottom. */
     const look = (slot: number) => {
