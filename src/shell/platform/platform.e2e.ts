@@ -19,7 +19,8 @@ async function openDialUp(): Promise<FrameLocator> {
 
 test("a vehicle's dial-up settings are changed through the platform, and kept", async () => {
   await logInToPlatform(page);
-  await chooseVehicle(page);
+  // Not the usual vehicle, whose settings other tests read.
+  await chooseVehicle(page, "100 ADK 02");
   await page.locator(".van-tabbar-item", { hasText: "Operations" }).click();
 
   let tool = await openDialUp();
