@@ -8,6 +8,7 @@ export const launchOptions = {
     // Without a graphics card, composing a page through the emulated one costs many times more than the page itself.
     "--disable-gpu-compositing",
     "--use-fake-device-for-media-stream",
+    "--use-fake-ui-for-media-stream",
     "--allow-loopback-in-peer-connection",
   ],
 };

@@ -13,6 +13,12 @@ import { answerRequest } from "../src/sample/platform/requests.ts";
 import { insidePage } from "../src/ui/insidePage.ts";
 import { phoneNetwork } from "../src/ui/phoneNetwork.ts";
 
+/** The sample vehicles drive by the clock, from the moment that their module loads: so that is set before. */
+const NOW = vi.hoisted(() => {
+  vi.setSystemTime(new Date(2026, 2, 10, 12));
+  return Date.now();
+});
+
 interface Options {
   /** Further keys of the start query. */
   start?: Record<string, string>;
@@ -28,7 +34,7 @@ interface Options {
  * The test file begins with `// @vitest-environment happy-dom`.
  */
 export async function openOnlinePage(route: string, options: Options = {}) {
-  vi.useFakeTimers();
+  vi.useFakeTimers({ now: NOW });
   const platform = new SamplePlatform();
   platform.port = 8337;
   options.prepare?.(platform);
