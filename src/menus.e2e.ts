@@ -4,6 +4,7 @@ import { bothWays, leaveEntry, MENUS, openControl, openPage, pressBack, startPro
 
 /** So many phones share the entries. */
 const SHARES = 5;
+const YESTERDAY = "[id$=btn-quickTime-5]";
 
 const PICTURE = "[picture]";
 const FIGURE = "[figure]";
@@ -171,6 +172,8 @@ test.each(bothWays)(
         place = id;
         await showMenu(page, menu);
         const frame = await openControl(page.locator(`#${id}`));
+        // Those that lead on search a span of time, and today may have just begun.
+        if (leadsOn) await frame.locator(YESTERDAY).first().click();
         if (press) await frame.click(press);
         const isWhole = (text: string) => !text.includes("[waiting]") && shows.every((value) => text.includes(value));
         await expect
