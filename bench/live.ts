@@ -8,21 +8,31 @@ import { startProduct } from "./product.ts";
 const SECONDS = 60;
 
 /** What `observe` notes. Moments are by the computer's clock, which frames and recorder share. */
-declare const notes: { openedAt: number; drawnAt: Record<string, number[]>; taps: number[] };
+declare const notes: { openedAt: number; drawn: Record<string, { at: number; picture: number }[]>; taps: number[] };
 
 /** Runs before all else in the shell and in the tool. */
 function observe() {
-  const own: typeof notes = { openedAt: 0, drawnAt: {}, taps: [] };
+  const own: typeof notes = { openedAt: 0, drawn: {}, taps: [] };
   Object.assign(globalThis, { notes: own });
   addEventListener("message", ({ data }) => {
     if (data.posted?.send?.eventId === 2) own.openedAt = Date.now();
   });
+  // The player may skip pictures, and then draws the newest: so they are counted as they come from the decoders.
+  const decoded: number[] = [];
+  globalThis.Worker = class extends Worker {
+    constructor(...options: ConstructorParameters<typeof Worker>) {
+      super(...options);
+      this.addEventListener("message", ({ data }) => {
+        if (data.w) decoded[data.index] = (decoded[data.index] ?? -1) + 1;
+      });
+    }
+  };
   const { drawArrays } = WebGLRenderingContext.prototype;
   WebGLRenderingContext.prototype.drawArrays = function (...args) {
     drawArrays.apply(this, args);
     const { id } = this.canvas as HTMLCanvasElement;
-    own.drawnAt[id] ??= [];
-    own.drawnAt[id].push(Date.now());
+    own.drawn[id] ??= [];
+    own.drawn[id].push({ at: Date.now(), picture: decoded[Number(id.split("_")[1]) - 1] ?? Number.NaN });
   };
   addEventListener("pointerdown", ({ timeStamp }) =>
     requestAnimationFrame(() => own.taps.push(performance.now() - timeStamp)),
@@ -45,7 +55,7 @@ export async function benchLive(): Promise<string[]> {
   await page.click("[id$=btn-login]");
   await page.getByText("Live view", { exact: true }).first().click();
   const tool = (await (await page.waitForSelector("iframe")).contentFrame()) as Frame;
-  await tool.waitForFunction(() => Object.keys(notes.drawnAt).length === 4);
+  await tool.waitForFunction(() => Object.keys(notes.drawn).length === 4);
   clearInterval(watch);
 
   const end = Date.now() + SECONDS * 1000;
@@ -54,20 +64,20 @@ export async function benchLive(): Promise<string[]> {
     await page.waitForTimeout(1000);
   }
   const { openedAt } = await page.evaluate(() => notes);
-  const { drawnAt, taps } = await tool.evaluate(() => notes);
+  const { drawn, taps } = await tool.evaluate(() => notes);
   await browser.close();
   product.stop();
   await recorder.stop();
 
-  const channels = Object.values(drawnAt);
+  const channels = Object.values(drawn).map((all) => all.map(({ at }) => at));
   const first = Math.min(...channels.map(([time = 0]) => time)) - openedAt;
   const rate = Math.min(
     ...channels.map((times) => ((times.length - 1) * 1000) / ((times.at(-1) ?? 0) - (times[0] ?? 0))),
   );
   // From the recorder, which sends one picture ahead, to the canvas. The first second has the limit of the first picture.
-  const delays = Object.entries(drawnAt).flatMap(([id, times]) =>
-    times
-      .map((time, index) => time - (beganAt[id] ?? 0) - ((index - 1) * 1000) / PICTURES_PER_SECOND)
+  const delays = Object.entries(drawn).flatMap(([id, all]) =>
+    all
+      .map(({ at, picture }) => at - (beganAt[id] ?? 0) - ((picture - 1) * 1000) / PICTURES_PER_SECOND)
       .slice(PICTURES_PER_SECOND),
   );
   return [

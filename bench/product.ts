@@ -8,8 +8,12 @@ export async function startProduct(settings: Record<string, string> = {}): Promi
     env: { ...process.env, PORT: "0", RECORDER: "", ...settings },
     silent: true,
   });
-  process.once("exit", () => server.kill());
+  const stop = () => {
+    process.off("exit", stop);
+    server.kill();
+  };
+  process.on("exit", stop);
   let said = "";
   while (!said.includes("Open http")) said += await once(server.stdout ?? server, "data");
-  return { url: /http\S+/.exec(said)?.[0] ?? "", stop: () => server.kill() };
+  return { url: /http\S+/.exec(said)?.[0] ?? "", stop };
 }
