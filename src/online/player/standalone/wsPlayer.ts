@@ -1,4 +1,5 @@
 import { createFile, MP4BoxBuffer } from "mp4box";
+import { concat } from "../../../protocol/bytes.ts";
 
 /** In seconds: how far the position may lag, and how much may be buffered on either side of it. */
 const MAX_LAG = 3;
@@ -42,7 +43,8 @@ export class wsPlayer {
       this.frameQueue.push(data);
       if (!sourceBuffer || sourceBuffer.updating) return;
       try {
-        sourceBuffer.appendBuffer(join(this.frameQueue.splice(0)));
+        const parts = this.frameQueue.splice(0).map((part) => new Uint8Array(part));
+        sourceBuffer.appendBuffer(concat(parts) as Uint8Array<ArrayBuffer>);
       } catch {
         // The stream goes on with the next fragment.
       }
@@ -81,16 +83,6 @@ function readType(segment: ArrayBuffer): string | undefined {
   };
   file.appendBuffer(MP4BoxBuffer.fromArrayBuffer(segment, 0));
   return type;
-}
-
-function join(parts: ArrayBuffer[]) {
-  const joined = new Uint8Array(parts.reduce((sum, part) => sum + part.byteLength, 0));
-  let offset = 0;
-  for (const part of parts) {
-    joined.set(new Uint8Array(part), offset);
-    offset += part.byteLength;
-  }
-  return joined;
 }
 
 /** Moves the position into the newest range and near its end, and drops what is old. */
