@@ -1,5 +1,5 @@
 import { isOn, setting } from "../../kit/command.ts";
-import { getWifiASC, getWifiASCFormat } from "./wifiText.ts";
+import { credentialCodes, getWifiASC } from "./wifiText.ts";
 
 /** The reply "$WIFILIST": the recorder's Wi-Fi module and the networks that it may join. */
 export interface WifiList {
@@ -66,15 +66,12 @@ export function readWifiEntry(text: string): WifiEntry {
   };
 }
 
-/** Names and passwords travel as three-digit codes, which can't carry every character. */
-const isCarried = (text: string) => !/[^\0-\u03e7]/.test(text);
-
 /** The setting holds all entries of the last reply, with the edited one in its place. */
 export function wifiSetting(entries: string[], index: number, entry: WifiEntry): string[] | null {
   const { first, enabled, name, password, ipType, ip, mask, gateway, dnsType, dns, rest } = entry;
-  if (!isCarried(name) || !isCarried(password)) return null;
+  const codes = credentialCodes(name, password);
+  if (!codes) return null;
   if ([ip, mask, gateway, dns].some((text) => text.includes("#"))) return null;
-  const codes = [getWifiASCFormat(name.trim()), getWifiASCFormat(password.trim())];
   const edited = [first, enabled, ...codes, ipType, ip, mask, gateway, dnsType, dns, ...rest];
   const others: (typeof edited)[] = entries.map((text) => text.split("#"));
   return setting("$WIFI", others.with(index, edited), "~");
@@ -116,7 +113,7 @@ export function readHotspot([enabled, name, password, gateway = "", mask = "", d
 }
 
 export function hotspotSetting({ enabled, name, password, gateway, mask, dns, rest }: Hotspot): string[] | null {
-  if (!isCarried(name) || !isCarried(password)) return null;
-  const codes = [getWifiASCFormat(name.trim()), getWifiASCFormat(password.trim())];
+  const codes = credentialCodes(name, password);
+  if (!codes) return null;
   return setting("$WIFIAP", [enabled, ...codes, ...[gateway, mask, dns, ...rest].map((text) => text.trim())]);
 }

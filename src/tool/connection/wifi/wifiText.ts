@@ -15,3 +15,7 @@ export const getWifiASCFormat = (text: string) =>
     .split("")
     .map((unit) => pad(unit.charCodeAt(0), 3).slice(-3))
     .join("");
+
+/** A network's name and password as a setting holds them; null when one of them can't be carried. */
+export const credentialCodes = (name: string, password: string) =>
+  /[^\0-\u03e7]/.test(name + password) ? null : [name, password].map((text) => getWifiASCFormat(text.trim()));
