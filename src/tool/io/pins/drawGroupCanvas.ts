@@ -76,7 +76,7 @@ function drawName(pen: Pen, { name, y, box, look }: PlacedPin) {
   fillBox(pen, box, 8, look.box);
   stroke(pen, look.border, 1.5);
   setText(pen, "32px sans-serif", look.text, "center", "middle");
-  pen.fillText(name, left + width / 2, y, width - 16);
+  pen.fillText(name, left + width / 2, y);
 }
 
 function drawStatus(pen: Pen, { status, voltage }: Pin) {

@@ -20,14 +20,18 @@ test.each([
 async function openMap() {
   const rings: number[] = [];
   const arc = (_x: number, _y: number, radius: number) => radius > dotRadius && rings.push(radius);
-  const pen = new Proxy({}, { get: (_, name) => (name === "arc" ? arc : () => ({ width: 0 })) });
+  const fillText = vi.fn();
+  const pen = new Proxy(
+    { arc, fillText },
+    { get: (known, name) => Reflect.get(known, name) ?? (() => ({ width: 0 })) },
+  );
   vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(pen as never);
   vi.spyOn(HTMLCanvasElement.prototype, "getBoundingClientRect").mockReturnValue(
     new DOMRect(0, 50, canvasWidth / 4, canvasHeight / 4),
   );
   const tapPin = (clientY: number) =>
     document.querySelector("canvas")?.dispatchEvent(new MouseEvent("click", { clientX: 60, clientY }));
-  return { page: await openDevicePage(IOmanagement), rings, tapPin };
+  return { page: await openDevicePage(IOmanagement), rings, fillText, tapPin };
 }
 
 test("a new selection pulses once, and the selected pin doesn't", async () => {
@@ -38,6 +42,13 @@ test("a new selection pulses once, and the selected pin doesn't", async () => {
     expect(rings).toHaveLength(49);
   }
   expect(rings.at(-1)).toBeCloseTo(39.6);
+});
+
+test("a typed name is drawn at its full width, also beyond its box", async () => {
+  const { page, fillText } = await openMap();
+  const name = "Main switch behind the battery";
+  await page.type("IO name", name);
+  expect(fillText).toHaveBeenCalledWith(name, 240, placePin(0, 8).y);
 });
 
 test("a tapped pin gets a mode, and its sheet holds that mode's editor", async () => {
