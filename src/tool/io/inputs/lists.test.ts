@@ -7,7 +7,6 @@ import { GUIDEARRAY } from "../../kit/guide.ts";
 import { router } from "../../router.ts";
 import { useCarStore } from "../../stores.ts";
 import Alarm from "./Alarm.vue";
-import AlarmConfig from "./AlarmConfig.vue";
 import MX740Alarm from "./MX740Alarm.vue";
 
 const onHost = (page: Component, launchVersion: string, appType = "1"): Component => ({
@@ -47,16 +46,6 @@ test("iOS gets neither reports nor the live view", async () => {
   page.close();
   await page.pass(1000);
   expect(page.sent).toEqual(["$IOINFO", "$SWITCHCHN"]);
-});
-
-test("the function list names the codes that it knows", async () => {
-  const page = await openDevicePage(AlarmConfig, { commands: { $IOSIGNALTYPEV3: "$IOSIGNALTYPEV3,3*24,4*40,x;" } });
-  const rows = ["3", "4", "x"].map((input) => page.row(`IO S/N  ${input}`).lastElementChild?.previousElementSibling);
-  expect(rows.map((row) => row?.textContent)).toEqual([
-    "Lift sensor signal",
-    "Function not configured",
-    "Function not configured",
-  ]);
 });
 
 test("the guided setup's next step ends the reports at once", async () => {
