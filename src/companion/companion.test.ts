@@ -167,6 +167,7 @@ test("a download is saved under a name of its own", async () => {
   const network = createNetwork(openCompanion(5));
   const { url } = await startServer((request, response) => {
     if (request.url === "/") response.setHeader("Content-Disposition", 'attachment; filename="../../a b.txt"');
+    if (request.url === "/cut") return void response.write("te", () => response.socket?.end());
     response.writeHead(request.url === "/none" ? 404 : 200).end("text");
   });
   const names = ["_doc/download/a b.txt", "_doc/download/a b (2).txt"];
@@ -176,6 +177,7 @@ test("a download is saved under a name of its own", async () => {
   }
   expect((await network.download({ url: `${url}/100%/a%20b.mp4` })).tempFilePath).toBe("_doc/download/a%20b.mp4");
   expect(await network.download({ url: `${url}/none` })).toEqual({ statusCode: 404, tempFilePath: "" });
+  await expect(network.download({ url: `${url}/cut` })).rejects.toHaveProperty("errMsg");
   await expect(network.download({ url: "http://127.0.0.1:1/" })).rejects.toHaveProperty("errMsg");
 });
 

@@ -58,7 +58,8 @@ export function createNetwork(link: CompanionLink): Network {
         const event = ({ code, msg, progress, status, path = "" }: Result<"download">) => {
           if (code === 200 && progress !== "100") return;
           off();
-          if (status > 0) resolve({ statusCode: status, tempFilePath: path });
+          // A download that broke off has the status of a good one, and no file.
+          if (path || status >= 300) resolve({ statusCode: status, tempFilePath: path });
           else reject({ errMsg: `downloadFile:fail ${msg}` });
         };
         const off = link.watch("download", { url }, { event });

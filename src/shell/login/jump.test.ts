@@ -66,8 +66,12 @@ test.each([
   expect([phone.moves, phone.loading]).toEqual([["reLaunch /pages/operations/index"], false]);
 });
 
-test("An unknown vehicle is told; the user, who is logged in, goes home when the wait is over", async () => {
-  vi.mocked(searchDevicesByCondition).mockResolvedValue({ deviceInfo: [] } as never);
+test.each([
+  ["An unknown vehicle", []],
+  ["A vehicle whose position can't be read", [{ deviceId: "70001" }]],
+])("%s is told; the user, who is logged in, goes home when the wait is over", async (_, deviceInfo) => {
+  vi.mocked(searchDevicesByCondition).mockResolvedValue({ deviceInfo } as never);
+  vi.mocked(getDeviceLastGpsCache).mockRejectedValue(new Error("unreadable"));
   await jump({ code: "token", deviceId: "B 123" }, 14_999);
   expect([phone.toasts, phone.moves]).toEqual([[t("query.offline")], []]);
   await vi.advanceTimersByTimeAsync(1);

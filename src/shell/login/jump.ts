@@ -94,8 +94,12 @@ export function startJump(key: string): () => void {
   }
 
   async function searchDeviceState(deviceId: string) {
-    const { gpsInfo } = await getDeviceLastGpsCache({ deviceId: [deviceId], httpUser: user.httpUserInfo });
-    return gpsInfo?.[0];
+    try {
+      const { gpsInfo } = await getDeviceLastGpsCache({ deviceId: [deviceId], httpUser: user.httpUserInfo });
+      return gpsInfo?.[0];
+    } catch (failure) {
+      PrintLog.warn("getDeviceLastGpsCache", failure);
+    }
   }
 
   phone.dialogs.showLoading({ title: t("query.loading"), mask: true });

@@ -71,6 +71,12 @@ test("commands go to the recorder, and each answer comes back as it is", async (
   expect(hosted.calls).toEqual([]);
 });
 
+test("a video event may come as its JSON text", async () => {
+  await open();
+  hosted.post({ code: 10004, send: JSON.stringify({ eventId: 1, data: { logicalChannel: 2 } }) });
+  expect(sent()).toEqual([{ code: 37381, text: { logicalChannel: 2 } }]);
+});
+
 test("a message that nobody can handle changes nothing", async () => {
   await open();
   hosted.post({ code: 12345 }, { code: 10007, send: { eventId: 1, data: {} } }, { code: 10001, send: "$BUS" });
