@@ -1,4 +1,5 @@
 import type { Operation, OperationName, Options, Result } from "../protocol/companion.ts";
+import { LINK_PORT, WIFI_IP } from "../protocol/recorder/address.ts";
 import type { Files } from "./files.ts";
 import { RawTcp } from "./rawTcp.ts";
 import { type Page, RecorderSession } from "./recorderSession.ts";
@@ -20,7 +21,6 @@ type Handlers = {
   [Name in OperationName]: (options: Options<Name>, reply: (result: Result<Name>) => void, id: number) => unknown;
 };
 
-const RECORDER_ADDRESS = "192.168.161.1:8640";
 const WIFI_INTERVAL = 2000;
 
 /** Everything that one page asked for; it all ends with the page. */
@@ -31,7 +31,7 @@ export function openDeviceSide(page: Page, { recorder, files, bluetooth, retryDe
   let wifiMonitor: NodeJS.Timeout | undefined;
 
   const find = ({ ip, port }: { ip: string; port: number }) =>
-    `${ip}:${port}` === RECORDER_ADDRESS ? recorder : { host: ip, port };
+    ip === WIFI_IP && Number(port) === LINK_PORT ? recorder : { host: ip, port };
 
   /** A recorder on this computer is there without any network. */
   const isHere = /^(localhost|127\.|::1)/.test(recorder.host);

@@ -1,6 +1,6 @@
 import { connect, type Socket } from "node:net";
 import type { Page } from "./recorderSession.ts";
-import { awaitRecorder, type StreamServer } from "./streamServer.ts";
+import { awaitRecorder, endsOf, type StreamServer } from "./streamServer.ts";
 
 /** Bare sockets to and from the recorder. */
 export class RawTcp {
@@ -22,7 +22,7 @@ export class RawTcp {
   }
 
   /** `link` is another link to the recorder, if there is one. */
-  bind(id: number, port: number, link = this.addresses) {
+  bind(id: number, port: number, link = endsOf(this.client)) {
     this.unbind();
     if (!link) return;
     this.server = awaitRecorder(link, port, {
@@ -45,11 +45,6 @@ export class RawTcp {
   close() {
     this.unbind();
     this.client?.destroy();
-  }
-
-  private get addresses() {
-    const { localAddress, remoteAddress } = this.client ?? {};
-    return localAddress && remoteAddress ? { own: localAddress, recorder: remoteAddress } : undefined;
   }
 
   private passOn(id: number, socket: Socket) {

@@ -1,6 +1,7 @@
 import { connect, type Socket } from "node:net";
+import { DELIMITER } from "../protocol/recorder/frame.ts";
+import { endsOf } from "./streamServer.ts";
 
-const DELIMITER = 0x7e;
 const LONGEST_FRAME = 0x20000;
 const CONNECT_TIMEOUT = 5000;
 const TRIES = 4;
@@ -29,9 +30,8 @@ export class RecorderLink {
   }
 
   /** Both ends, while the link is open. */
-  get addresses(): { own: string; recorder: string } | undefined {
-    const { localAddress, remoteAddress } = this.socket;
-    return localAddress && remoteAddress ? { own: localAddress, recorder: remoteAddress } : undefined;
+  get addresses() {
+    return endsOf(this.socket);
   }
 
   leadsTo({ host, port }: { host: string; port: number }): boolean {

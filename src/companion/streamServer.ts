@@ -1,5 +1,17 @@
 import { createServer, type Socket } from "node:net";
 
+/** The addresses of a link to the recorder. */
+interface Ends {
+  own: string;
+  recorder: string;
+}
+
+/** None unless the link is open. */
+export function endsOf(link?: Socket): Ends | undefined {
+  const { localAddress: own, remoteAddress: recorder } = link ?? {};
+  return own && recorder ? { own, recorder } : undefined;
+}
+
 export interface StreamServer {
   /** Ends the connections but goes on listening. */
   disconnect(): void;
@@ -8,7 +20,7 @@ export interface StreamServer {
 
 /** Waits for the recorder at this end of its link. Nobody else is let in; a port that is taken stays silent. */
 export function awaitRecorder(
-  link: { own: string; recorder: string },
+  link: Ends,
   port: number,
   on: { ready?(): void; socket(socket: Socket): void },
 ): StreamServer {

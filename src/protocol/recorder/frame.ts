@@ -1,8 +1,8 @@
 import { decToHex } from "./hex.ts";
 
-const DELIMITER = 0x7e;
+export const DELIMITER = 0x7e;
 const ESCAPE = 0x7d;
-const SERIAL_NUMBER = 1000;
+export const SERIAL_NUMBER = 1000;
 const MAX_BODY = 0x7fff;
 /** Far above the longest frame that a recorder can declare; a run of bytes without a delimiter ends here. */
 const MAX_FRAME = 0x100000;

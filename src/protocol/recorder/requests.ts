@@ -1,4 +1,4 @@
-import { packMessage } from "./frame.ts";
+import { packMessage, SERIAL_NUMBER } from "./frame.ts";
 import { decodeGbk, encodeGbk } from "./gbk.ts";
 import { decodeTime, encodeTime } from "./time.ts";
 
@@ -22,7 +22,7 @@ export const MessageId = {
 /** A whole frame as a list of hex texts. A recording query's text is its ready body, any other a text. */
 export function encode(request: { code: number; text: string | ArrayLike<number> }): string[] {
   const { code, text } = request;
-  return packMessage(code, typeof text === "string" ? encodeGbk(text) : Uint8Array.from(text), 1000);
+  return packMessage(code, typeof text === "string" ? encodeGbk(text) : Uint8Array.from(text), SERIAL_NUMBER);
 }
 
 /** The data type of a live stream; 3 is sound alone. */

@@ -1,4 +1,5 @@
 import type { LinkEvent, Packet, Zanthe } from "../../phone/phone.ts";
+import { MessageId } from "../../protocol/recorder/requests.ts";
 
 export const ioCode = {
   SUCCESS: 0,
@@ -15,9 +16,6 @@ export const ioCode = {
   INTERNAL_SERVER_ERROR: 500,
   SERVER_ERRO: 501,
 } as const;
-
-const LIVE_STREAM = 37121;
-const PLAYBACK = 37377;
 
 interface StreamPacket {
   code: number;
@@ -61,12 +59,16 @@ export function connectLanTestServer(address: string): Operations {
     clientSend: ({ code, text }) => send({ ioCode: ioCode.RESPONSE, code, text }),
     serverCreate({ port, channel }, callback) {
       listen(`system message ${channel}`, streamTo(ioCode.STREAM, callback));
-      send({ ioCode: ioCode.RESPONSE, code: LIVE_STREAM, text: { port, channel, type: 1, streamType: 1 } });
+      send({
+        ioCode: ioCode.RESPONSE,
+        code: MessageId.LiveStreamRequest,
+        text: { port, channel, type: 1, streamType: 1 },
+      });
     },
     serverClose: () => send({ ioCode: ioCode.CLOSE_STREAM }),
     dowloadVideoFile(request, callback) {
       listen("system history message", streamTo(ioCode.STREAM_HISTORY, callback));
-      send({ ioCode: ioCode.RESPONSE, code: PLAYBACK, text: request });
+      send({ ioCode: ioCode.RESPONSE, code: MessageId.PlaybackRequest, text: request });
     },
     dowloadVideoClose: () => send({ ioCode: ioCode.CLOSE_STREAM_HISTORY }),
     serversAudioStop: () => send({ ioCode: ioCode.CLOSE_STREAM_LISTEN }),

@@ -1,6 +1,7 @@
 import { defineStore } from "pinia";
 import { markRaw } from "vue";
 import { type LinkEvent, type Off, phone, type RecordingQuery, type Zanthe } from "../../phone/phone.ts";
+import { LINK_PORT, WIFI_IP } from "../../protocol/recorder/address.ts";
 import { ListJoiner } from "../../protocol/recorder/fragments.ts";
 import { FrameReader } from "../../protocol/recorder/frame.ts";
 import { stringToHexArray } from "../../protocol/recorder/hex.ts";
@@ -12,9 +13,8 @@ import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 import { createBridge } from "./bridge.ts";
 import { extendList, startList } from "./functionList.ts";
-import { buildWifiInfo, WIFI_IP, type WifiRecord } from "./wifi.ts";
+import { buildWifiInfo, type WifiRecord } from "./wifi.ts";
 
-const PORT = 8640;
 const NO_LINK = -999;
 /** How long the mask of a new link waits for the first reply, and then for the last. */
 const FIRST_REPLY = 3000;
@@ -132,7 +132,7 @@ export const useTcpStore = defineStore("tcp", {
     init() {
       if (this.appType !== APP_TYPE.WIFI_TARVIK) return PrintLog.warn("非WiFi版，不建立TCP连接");
       PrintLog.log("tcp", this.tcpIp);
-      this.bridge.clientConnect({ ip: this.tcpIp, port: PORT }, (event) => this.takeLinkEvent(event));
+      this.bridge.clientConnect({ ip: this.tcpIp, port: LINK_PORT }, (event) => this.takeLinkEvent(event));
     },
     send(command: Command) {
       // Fields can hold the passwords of networks, so only the command's name is logged.

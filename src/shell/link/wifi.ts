@@ -1,7 +1,5 @@
 import { phone } from "../../phone/phone.ts";
-
-/** The recorder's address in its own network. */
-export const WIFI_IP = "192.168.161.1";
+import { WIFI_IP } from "../../protocol/recorder/address.ts";
 
 export interface WifiRecord {
   wifiName: string;

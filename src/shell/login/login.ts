@@ -1,12 +1,12 @@
 import { onScopeDispose, ref, watch } from "vue";
 import { phone } from "../../phone/phone.ts";
+import { WIFI_IP } from "../../protocol/recorder/address.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE, LAUNCH_VERSION } from "../edition/constants.ts";
 import { launchVersion } from "../edition/edition.ts";
 import { settings } from "../edition/settings.ts";
 import { uniformMsg } from "../kit/messages.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
-import { WIFI_IP } from "../link/wifi.ts";
 import { applyAppType } from "../platform/appType.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { type PlatformLogin, readLogin, saveLogin } from "../storage/logins.ts";

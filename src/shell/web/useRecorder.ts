@@ -29,7 +29,7 @@ export function useRecorder(answers: Answers, onOther: (reply: DeviceReply) => v
   const tcp = useTcpStore();
   return {
     isWifi,
-    query: (text: string) => tcp.send({ code: MessageId.TextQuery, text }),
+    query: tcp.query,
     set: (text: string) => tcp.send({ code: MessageId.TextSet, text }),
   };
 }
