@@ -1,6 +1,6 @@
 import { chromium, type Frame } from "playwright-core";
+import { PICTURES_PER_SECOND } from "../src/sample/recorder/clip.ts";
 import { startSampleRecorder } from "../src/sample/recorder/recorder.ts";
-import { PICTURES_PER_SECOND } from "../src/sample/recorder/recordings.ts";
 import { launchOptions } from "../test/launch.ts";
 import { atLeast, atMost, under } from "./limits.ts";
 import { startProduct } from "./product.ts";

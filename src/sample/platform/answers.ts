@@ -4,9 +4,9 @@ import { RequestServerType, SetReqType } from "../../protocol/platform/gen/platf
 import type { services } from "../../protocol/platform/services.ts";
 import { attributes } from "./attributes.ts";
 import { groups, isUnder, type Vehicle } from "./fleet.ts";
+import { application, type createRecords, PASSED } from "./installationRecords.ts";
 import { addVehicle, namesOf } from "./newVehicles.ts";
 import { lastPosition, sensorNames, track } from "./positions.ts";
-import { application, type createRecords, PASSED } from "./records.ts";
 import { treeOf } from "./tree.ts";
 import { type createSessions, digestOf, type SampleUser, sees } from "./users.ts";
 import type { StreamServer } from "./video/streamServer.ts";

@@ -3,7 +3,7 @@ import { create } from "@bufbuild/protobuf";
 import { type Ticket, TicketSchema } from "../../protocol/platform/gen/installation_pb.ts";
 import { type Answers, type InstallationName, type Platform, Refused } from "./answers.ts";
 import { groups, isUnder } from "./fleet.ts";
-import { application, companies, FAILED, notices, now, PASSED, templates, WAITING } from "./records.ts";
+import { application, companies, FAILED, notices, now, PASSED, templates, WAITING } from "./installationRecords.ts";
 import type { SampleUser } from "./users.ts";
 
 const EMPTY_FIELD = 10006;

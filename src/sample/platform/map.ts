@@ -4,11 +4,11 @@ import { BLOCK, kilometres, MAIN_ROAD, nearestCrossing, type Place } from "./str
 const TILE = 256;
 const STREETS = ["Apple", "Station", "Market", "River", "Poplar", "Depot", "Garden", "Mill", "School", "Bridge"];
 
-/** Tiles and addresses of the sample world, so that maps need no internet. They are open to every page. */
+/** Tiles and addresses of the sample world, so that maps need no internet. */
 export function answerMapRequest(path: string): { body: string; headers: Record<string, string> } | undefined {
   const reply = (type: string, body: string) => ({
     body,
-    headers: { "content-type": type, "access-control-allow-origin": "*", "cache-control": "max-age=3600" },
+    headers: { "content-type": type, "cache-control": "max-age=3600" },
   });
   const [, zoom, x, y] = /^tiles\/(\d\d?)\/(\d+)\/(\d+)\.svg$/.exec(path) ?? [];
   if (zoom) return reply("image/svg+xml", drawTile(Number(zoom), Number(x), Number(y)));

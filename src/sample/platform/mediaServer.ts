@@ -12,8 +12,7 @@ import {
 import { ACKNOWLEDGEMENT, mediaCodes, ONE_PICTURE, SUB_STREAM } from "../../protocol/platform/media.ts";
 import { codes, decodeData, encodeData } from "../../protocol/platform/messages.ts";
 import { bytesToHex } from "../../protocol/recorder/hex.ts";
-import { mainStream, subStream } from "../recorder/clip.ts";
-import { PICTURES_PER_SECOND } from "../recorder/recordings.ts";
+import { mainStream, PICTURE_TIME, subStream } from "../recorder/clip.ts";
 import { snapshots } from "../recorder/snapshots.ts";
 import type { Platform } from "./answers.ts";
 import { CHANNELS } from "./fleet.ts";
@@ -82,7 +81,7 @@ export class MediaServer {
       if (!picture || sent - acknowledged >= WINDOW) return;
       send({ nType: payloadType, StreamData: bytesToHex(picture.data) });
       sent++;
-    }, 1000 / PICTURES_PER_SECOND);
+    }, PICTURE_TIME);
     client.on("message", (data: Buffer) => {
       if (unframe(data).code === ACKNOWLEDGEMENT) acknowledged++;
     });

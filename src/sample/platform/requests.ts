@@ -33,7 +33,7 @@ export function answerRequest(
   if (ofMap) return { status: 200, ...ofMap };
   // The call to read the vehicles anew: this platform has them at once.
   if (path === "UserDbUpdateEnd") return { status: 200, body: "" };
-  if (path === PROTO_TEST_PATH) return answerProtoTest(headers, body);
+  if (path === PROTO_TEST_PATH) return answerProtoTest(body);
   const picture = path.startsWith(ATTACHMENTS) && platform.records.pictures.get(path.slice(ATTACHMENTS.length));
   if (picture) return answerPicture(picture);
   const download = answerDownload(platform, path);

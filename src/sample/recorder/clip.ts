@@ -1,6 +1,11 @@
 import { H264, H265 } from "../../protocol/recorder/transfer.ts";
 import h264 from "../clips/road.h264?url&inline";
 import h265 from "../clips/road.h265?url&inline";
+import { readInline } from "./inline.ts";
+
+export const PICTURES_PER_SECOND = 25;
+/** In ms. */
+export const PICTURE_TIME = 1000 / PICTURES_PER_SECOND;
 
 export interface Picture {
   data: Uint8Array;
@@ -9,16 +14,12 @@ export interface Picture {
 
 export interface Clip {
   payloadType: number;
-  /** 25 a second; the last leads to the first again. */
+  /** The last leads to the first again. */
   pictures: Picture[];
 }
 
 export const mainStream: Clip = { payloadType: H265, pictures: cutPictures(readInline(h265), H265) };
 export const subStream: Clip = { payloadType: H264, pictures: cutPictures(readInline(h264), H264) };
-
-function readInline(address: string): Uint8Array {
-  return Buffer.from(address.slice(address.indexOf(",") + 1), "base64");
-}
 
 /** Cuts an Annex-B stream into pictures, each with the parameters in front of it. */
 export function cutPictures(stream: Uint8Array, payloadType: number): Picture[] {

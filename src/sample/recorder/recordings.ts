@@ -1,10 +1,10 @@
 import type { MediaResource } from "../../protocol/recorder/reply.ts";
-import { type Clip, mainStream, subStream } from "./clip.ts";
+import { type Clip, mainStream, PICTURES_PER_SECOND, subStream } from "./clip.ts";
 
-export const PICTURES_PER_SECOND = 25;
 const DAY = 86_400_000;
-const MAIN = 1;
-const SUB = 2;
+/** The stream types of recordings. */
+export const MAIN = 1;
+export const SUB = 2;
 /** What one reply can hold. */
 const MAX_DAYS = 14;
 

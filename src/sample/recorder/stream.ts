@@ -1,9 +1,7 @@
 import { connect, type Socket } from "node:net";
 import { G711A, PacketWriter } from "../../protocol/recorder/transfer.ts";
-import type { Clip } from "./clip.ts";
-import { PICTURES_PER_SECOND } from "./recordings.ts";
+import { type Clip, PICTURE_TIME } from "./clip.ts";
 
-const PICTURE_TIME = 1000 / PICTURES_PER_SECOND;
 /** One picture's time of a soft hum. */
 export const hum = Uint8Array.from({ length: 8 * PICTURE_TIME }, (_, index) => (index % 80 < 40 ? 0xf5 : 0x75));
 

@@ -1,3 +1,4 @@
+import { readInline } from "../../recorder/inline.ts";
 import type { Platform } from "../answers.ts";
 import type { Format } from "./uploads.ts";
 
@@ -22,7 +23,7 @@ export function answerDownload(platform: Platform, address: string) {
 
 async function fileReply(name: string, format: Format) {
   const { default: inline } = await clips[format]();
-  const body = Buffer.from(inline.slice(inline.indexOf(",") + 1), "base64");
+  const body = readInline(inline);
   const headers = {
     "content-type": "application/octet-stream",
     "content-length": String(body.length),

@@ -1,11 +1,9 @@
 import dayjs from "dayjs";
 import type { GetMediaFilelistRequest } from "../../../protocol/platform/gen/media_pb.ts";
 import { PICTURES } from "../../../protocol/platform/mediaJson.ts";
-import { findRecordings } from "../../recorder/recordings.ts";
+import { findRecordings, MAIN, SUB } from "../../recorder/recordings.ts";
 import { snapshots } from "../../recorder/snapshots.ts";
 
-const MAIN = 1;
-const SUB = 2;
 const MAIN_STORAGE = 1;
 const BACKUP_STORAGE = 2;
 export const FTP_SERVER = { serverId: 1, ftpServerAlias: "Steppe archive" };

@@ -1,5 +1,4 @@
-/** In ms. */
-export const PICTURE_TIME = 40;
+import { PICTURE_TIME } from "../../recorder/clip.ts";
 
 /** Has pictures sent by their number, the first at once, and catches up after a late tick. Gives its interval. */
 export function pace(send: (number: number) => void) {
