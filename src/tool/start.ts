@@ -21,7 +21,8 @@ export function openStartPage() {
   useAppStore().setThemeColor(themeColor);
   if (themeColor) document.documentElement.style.setProperty("--van-primary-color", decodeValue(themeColor));
 
-  return router.push(`/${getQueryString("hash") ?? ""}`);
+  // A query that names no page shows none. Only an address without any query leads to the developers' index.
+  return router.push(`/${getQueryString("hash") ?? "no-page"}`);
 }
 
 /** Together with the page's viewport this keeps a double tap or a pinch from zooming. */
