@@ -1,7 +1,6 @@
-import { chromium, type Frame } from "playwright-core";
-import { launchOptions } from "../test/launch.ts";
+import type { Frame } from "playwright-core";
 import { under } from "./limits.ts";
-import { startProduct } from "./product.ts";
+import { startWithBrowser } from "./product.ts";
 
 const MOVES = 300;
 
@@ -33,9 +32,8 @@ function observe() {
 
 /** The outermost side of a blind-spot camera's zones, dragged to and fro over live video on a dense, turned screen. */
 export async function benchBsdDrag(): Promise<string[]> {
-  const product = await startProduct();
-  const browser = await chromium.launch(launchOptions);
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, deviceScaleFactor: 3, locale: "en" });
+  const product = await startWithBrowser();
+  const page = await product.newPage({ deviceScaleFactor: 3 });
   await page.addInitScript(observe);
   await page.goto(product.url);
   await page.click("[id$=btn-login]");
@@ -52,8 +50,7 @@ export async function benchBsdDrag(): Promise<string[]> {
   await page.mouse.down();
   for (let move = 1; move <= MOVES; move++) await moveBy(30 * Math.sin(move / 5));
   const times = (await tool.evaluate(() => notes.times)).toSorted((a, b) => a - b);
-  await browser.close();
-  product.stop();
+  await product.stop();
 
   if (times.length < MOVES / 2) throw new Error(`${times.length} of ${MOVES} moves were drawn`);
   const rank = (share: number) => Number(times[Math.floor(times.length * share)]);

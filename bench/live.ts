@@ -1,9 +1,8 @@
-import { chromium, type Frame } from "playwright-core";
+import type { Frame } from "playwright-core";
 import { PICTURES_PER_SECOND } from "../src/sample/recorder/clip.ts";
 import { startSampleRecorder } from "../src/sample/recorder/recorder.ts";
-import { launchOptions } from "../test/launch.ts";
 import { atLeast, atMost, under } from "./limits.ts";
-import { startProduct } from "./product.ts";
+import { startWithBrowser } from "./product.ts";
 
 const SECONDS = 60;
 
@@ -42,14 +41,13 @@ function observe() {
 /** The live view with the sample recorder's four cameras, tapped once a second. */
 export async function benchLive(): Promise<string[]> {
   const recorder = await startSampleRecorder();
-  const product = await startProduct({ RECORDER: `127.0.0.1:${recorder.port}` });
+  const product = await startWithBrowser({ RECORDER: `127.0.0.1:${recorder.port}` });
   /** When the recorder began each stream, by the id of its canvas. */
   const beganAt: Record<string, number> = {};
   const watch = setInterval(() => {
     for (const ch of recorder.streaming) beganAt[`canvasVideo_${ch}`] ??= Date.now();
   }, 1);
-  const browser = await chromium.launch(launchOptions);
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
+  const page = await product.newPage();
   await page.addInitScript(observe);
   await page.goto(product.url);
   await page.click("[id$=btn-login]");
@@ -65,8 +63,7 @@ export async function benchLive(): Promise<string[]> {
   }
   const { openedAt } = await page.evaluate(() => notes);
   const { drawn, taps } = await tool.evaluate(() => notes);
-  await browser.close();
-  product.stop();
+  await product.stop();
   await recorder.stop();
 
   const channels = Object.values(drawn).map((all) => all.map(({ at }) => at));

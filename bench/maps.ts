@@ -1,9 +1,8 @@
-import { chromium, type Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import { createFleet } from "../src/sample/platform/fleet.ts";
-import { launchOptions } from "../test/launch.ts";
 import { chooseVehicle, logInToPlatform, openEntry } from "../test/steps.ts";
 import { atMost, under } from "./limits.ts";
-import { startProduct } from "./product.ts";
+import { startWithBrowser } from "./product.ts";
 import { scripts, weigh } from "./scripts.ts";
 
 const FRAMES = 300;
@@ -11,16 +10,14 @@ const PANEL = "#src-views-trackPlay-modules-map-btn";
 
 /** The position page's weight, and three days' track of a recorder that reports every 5 s. */
 export async function benchMaps(): Promise<string[]> {
-  const product = await startProduct();
-  const browser = await chromium.launch(launchOptions);
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
+  const product = await startWithBrowser();
+  const page = await product.newPage();
   await page.goto(product.url);
   await logInToPlatform(page);
   const vehicle = createFleet().find(({ fleet, ignition }) => ignition && fleet.text.includes("long haul"));
   await chooseVehicle(page, vehicle?.deviceName);
   const lines = [await weighPosition(page), await playTrack(page)];
-  await browser.close();
-  product.stop();
+  await product.stop();
   return lines;
 }
 

@@ -1,8 +1,7 @@
-import { chromium, type Frame } from "playwright-core";
-import { launchOptions } from "../test/launch.ts";
+import type { Frame } from "playwright-core";
 import { chooseVehicle, logInToPlatform, openEntry } from "../test/steps.ts";
 import { under } from "./limits.ts";
-import { startProduct } from "./product.ts";
+import { startWithBrowser } from "./product.ts";
 
 declare const __webrtcTrace: Record<string, string[]>;
 
@@ -20,11 +19,10 @@ const timeOfTap = (online: Frame, selector: string, tiles: number) =>
 
 /** The online live view of the sample platform, once it has shown pictures. */
 export async function benchOnlineVideo(): Promise<string[]> {
-  const product = await startProduct();
-  const browser = await chromium.launch(launchOptions);
+  const product = await startWithBrowser();
 
   async function openClosed(plate: string) {
-    const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
+    const page = await product.newPage();
     await page.goto(product.url);
     await logInToPlatform(page);
     await chooseVehicle(page, plate);
@@ -50,8 +48,7 @@ export async function benchOnlineVideo(): Promise<string[]> {
   const [decided = Number.NaN, playing = Number.NaN] = [...trace.matchAll(/fallback \w+ \+(\d+)/g)].map(([, ms]) =>
     Number(ms),
   );
-  await browser.close();
-  product.stop();
+  await product.stop();
   return [
     `Online video: first picture ${under(one, " ms", 1000)} after the request for one channel, ` +
       `${under(four, " ms", 1000)} for four`,

@@ -1,8 +1,8 @@
-import { type CDPSession, chromium, type Page } from "playwright-core";
-import { launchOptions } from "../test/launch.ts";
+import type { CDPSession, Page } from "playwright-core";
 import { leaveEntry } from "../test/steps.ts";
 import { atMost, under } from "./limits.ts";
-import { startProduct } from "./product.ts";
+import { median } from "./median.ts";
+import { startWithBrowser } from "./product.ts";
 
 const OPENINGS = 20;
 const ROUNDS = 200;
@@ -48,9 +48,8 @@ function observe() {
 
 /** Settings pages in the shell's web view, from the tap on a menu entry to the sample recorder's values. */
 export async function benchPages(): Promise<string[]> {
-  const product = await startProduct();
-  const browser = await chromium.launch(launchOptions);
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
+  const product = await startWithBrowser();
+  const page = await product.newPage();
   await page.addInitScript(observe);
   await page.goto(product.url);
   await page.locator("[id$=btn-login]").click();
@@ -65,12 +64,9 @@ export async function benchPages(): Promise<string[]> {
       `the recorder's values after ${median(openings.map(({ values }) => values)).toFixed()} ms`,
     await lookForLeaks(page),
   ];
-  await browser.close();
-  product.stop();
+  await product.stop();
   return lines;
 }
-
-const median = (times: number[]) => Number(times.toSorted((a, b) => a - b)[times.length >> 1]);
 
 const toolFrame = (page: Page) => page.frames().find((frame) => frame.url().includes("/tool.html"));
 

@@ -1,19 +1,25 @@
-import { fork } from "node:child_process";
-import { once } from "node:events";
-import { fileURLToPath } from "node:url";
+import { type BrowserContextOptions, chromium } from "playwright-core";
+import { launchOptions, phone } from "../test/launch.ts";
+import { runProduct } from "../test/product.ts";
 
-/** Starts the built product with the sample recorder on a free port. */
-export async function startProduct(settings: Record<string, string> = {}): Promise<{ url: string; stop(): void }> {
-  const server = fork(fileURLToPath(new URL("./start.js", import.meta.url)), {
-    env: { ...process.env, PORT: "0", RECORDER: "", ...settings },
-    silent: true,
-  });
+/** Starts the built product with its samples. It ends with this process at the latest. */
+export async function startProduct(settings: Record<string, string> = {}) {
+  const product = await runProduct(settings);
   const stop = () => {
     process.off("exit", stop);
-    server.kill();
+    return product.stop();
   };
   process.on("exit", stop);
-  let said = "";
-  while (!said.includes("Open http")) said += await once(server.stdout ?? server, "data");
-  return { url: /http\S+/.exec(said)?.[0] ?? "", stop };
+  return { ...product, stop };
+}
+
+/** The product and a browser for it. Each new page is a blank one of a phone's size, with empty storage. */
+export async function startWithBrowser(settings: Record<string, string> = {}) {
+  const product = await startProduct(settings);
+  const browser = await chromium.launch(launchOptions);
+  return {
+    ...product,
+    newPage: (options: BrowserContextOptions = {}) => browser.newPage({ ...phone, ...options }),
+    stop: () => browser.close().then(product.stop),
+  };
 }

@@ -1,7 +1,7 @@
-import { type Browser, chromium, type Page } from "playwright-core";
-import { launchOptions } from "../test/launch.ts";
+import type { Page } from "playwright-core";
 import { under } from "./limits.ts";
-import { startProduct } from "./product.ts";
+import { median } from "./median.ts";
+import { startWithBrowser } from "./product.ts";
 
 const ROUNDS = 7;
 const LOGIN = "#src-views-login-btn-login";
@@ -15,39 +15,24 @@ const TABS = [
 
 /** From a fresh start through the login to the sample recorder and all tabs, as a user sees it. */
 export async function benchShell(): Promise<string[]> {
-  const product = await startProduct();
-  const browser = await chromium.launch(launchOptions);
+  const product = await startWithBrowser();
 
   const rounds: Awaited<ReturnType<typeof walk>>[] = [];
-  while (rounds.length < ROUNDS) rounds.push(await walk(browser, product.url));
-  await browser.close();
-  product.stop();
+  while (rounds.length < ROUNDS) rounds.push(await walk(await product.newPage(), product.url));
+  await product.stop();
 
-  const median = (of: (round: (typeof rounds)[number]) => number) =>
-    Math.round(rounds.map(of).sort((one, other) => one - other)[ROUNDS >> 1] ?? 0);
+  const start = median(rounds.map(({ start }) => start));
+  const login = median(rounds.map(({ login }) => login));
+  const tab = median(rounds.map(({ tab }) => tab));
   return [
-    `Shell, with a full log: login page after ${under(
-      median(({ start }) => start),
-      " ms",
-      1000,
-    )}, ` +
-      `home page ${under(
-        median(({ login }) => login),
-        " ms",
-        500,
-      )} after the tap on Login, ` +
-      `slowest tab change ${under(
-        median(({ tab }) => tab),
-        " ms",
-        100,
-      )}`,
+    `Shell, with a full log: login page after ${under(start, " ms", 1000)}, ` +
+      `home page ${under(login, " ms", 500)} after the tap on Login, ` +
+      `slowest tab change ${under(tab, " ms", 100)}`,
   ];
 }
 
-async function walk(browser: Browser, url: string) {
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: "en-US" });
-  await context.addInitScript(fillLog);
-  const page = await context.newPage();
+async function walk(page: Page, url: string) {
+  await page.addInitScript(fillLog);
   await page.goto(url, { waitUntil: "commit" });
   const start = await shown(page, LOGIN, "");
   const login = await shown(page, HOME, LOGIN);
@@ -55,7 +40,7 @@ async function walk(browser: Browser, url: string) {
   await page.waitForSelector("body:not(.van-toast--unclickable)");
   const tabs: number[] = [];
   for (const [place, content] of TABS) tabs.push(await shown(page, content, `.van-tabbar-item:nth-child(${place})`));
-  await context.close();
+  await page.close();
   return { start, login, tab: Math.max(...tabs) };
 }
 

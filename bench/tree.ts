@@ -1,11 +1,10 @@
-import { chromium, type Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import { requestPath } from "../src/protocol/companion.ts";
 import { encodeMessage } from "../src/protocol/platform/messages.ts";
 import { services } from "../src/protocol/platform/services.ts";
-import { launchOptions } from "../test/launch.ts";
 import { logInToPlatform } from "../test/steps.ts";
 import { under } from "./limits.ts";
-import { startProduct } from "./product.ts";
+import { startWithBrowser } from "./product.ts";
 
 const VEHICLES = 5000;
 const SELECT = "#pagesE-views-CarSelect-CarTreeSelect";
@@ -22,9 +21,8 @@ const vehicles = Array.from({ length: VEHICLES }, (_, index) => ({
 
 /** A fleet of 5,000 vehicles in the shell's tree: opened, scrolled and ticked. */
 export async function benchTree(): Promise<string[]> {
-  const product = await startProduct();
-  const browser = await chromium.launch(launchOptions);
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en-US" });
+  const product = await startWithBrowser();
+  const page = await product.newPage();
   const { getCarTree, getTreeNodeChildData } = services;
 
   await page.goto(product.url);
@@ -45,8 +43,7 @@ export async function benchTree(): Promise<string[]> {
   const count = `${SELECT}-container-countValue`;
   const [ticked = Number.NaN] = await afterReply(page, `${SELECT}-btn-checkbox-0`, [count], String(VEHICLES));
 
-  await browser.close();
-  product.stop();
+  await product.stop();
   return [
     `Tree with ${VEHICLES} vehicles: first screen of rows ${under(first, " ms", 200)} after the reply, ` +
       `all 500 after ${under(all, " ms", 2000)}, while the mask lies; ` +

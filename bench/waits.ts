@@ -1,8 +1,7 @@
-import { chromium, type Frame } from "playwright-core";
-import { launchOptions } from "../test/launch.ts";
+import type { Frame } from "playwright-core";
 import { leaveEntry, logInToRecorder, MENUS, openControl } from "../test/steps.ts";
 import { atMost } from "./limits.ts";
-import { startProduct } from "./product.ts";
+import { startWithBrowser } from "./product.ts";
 
 const LIMIT = 250;
 /** A page that asks nothing new for so long has read all, in ms. */
@@ -82,9 +81,8 @@ async function measure(tool: Frame): Promise<number[]> {
 
 /** Every settings page of the operations, from its mounting until the last of the recorder's values is painted. */
 export async function benchWaits(): Promise<string[]> {
-  const product = await startProduct();
-  const browser = await chromium.launch(launchOptions);
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
+  const product = await startWithBrowser();
+  const page = await product.newPage();
   await page.addInitScript(observe);
   await page.goto(product.url);
   await logInToRecorder(page);
@@ -100,8 +98,7 @@ export async function benchWaits(): Promise<string[]> {
     if (added.length) pages.push({ name: `"${title}" (/${route})`, added: Math.max(...added) });
     await leaveEntry(page);
   }
-  await browser.close();
-  product.stop();
+  await product.stop();
 
   pages.sort((one, other) => other.added - one.added);
   const [worst = { name: "none", added: Number.NaN }, ...rest] = pages;

@@ -1,8 +1,6 @@
-import { chromium } from "playwright-core";
-import { launchOptions } from "../test/launch.ts";
 import { logInToRecorder, openEntry } from "../test/steps.ts";
 import { atMost } from "./limits.ts";
-import { startProduct } from "./product.ts";
+import { startWithBrowser } from "./product.ts";
 import { scripts, weigh } from "./scripts.ts";
 
 /** In KB, measured in the same way at commit b6e37f4, when only the connection's settings pages were there. */
@@ -11,9 +9,8 @@ const GROWTH = 1.2;
 
 /** The JavaScript that the login page and a first settings page load, which must not grow with the number of pages. */
 export async function benchWeight(): Promise<string[]> {
-  const product = await startProduct();
-  const browser = await chromium.launch(launchOptions);
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en" });
+  const product = await startWithBrowser();
+  const page = await product.newPage();
   await page.goto(product.url, { waitUntil: "networkidle" });
   await page.waitForSelector("[id$=btn-login]");
   const login = await weigh(await page.evaluate(scripts));
@@ -25,8 +22,7 @@ export async function benchWeight(): Promise<string[]> {
   const loaded = await tool.evaluate(scripts);
   const settings = await weigh(loaded);
   const own = await weigh(loaded.filter((name) => !known.includes(name)));
-  await browser.close();
-  product.stop();
+  await product.stop();
 
   const grown = (now: number, earlier: number) =>
     `${atMost(now, " KB", Math.floor(earlier * GROWTH))}, earlier ${earlier} KB`;

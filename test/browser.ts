@@ -1,7 +1,7 @@
 import { type BrowserContextOptions, chromium, type Page } from "playwright-core";
 import { inject, onTestFinished } from "vitest";
 import { startSampleRecorder } from "../src/sample/recorder/recorder.ts";
-import { launchOptions } from "./launch.ts";
+import { launchOptions, phone } from "./launch.ts";
 import { ownLoopbackAddress, runProduct } from "./product.ts";
 
 export * from "./steps.ts";
@@ -27,7 +27,7 @@ export async function openPage(url = inject("url"), options: BrowserContextOptio
   // A browser of its own: pages of one browser draw through one process, and a video would hold up all the others.
   const browser = await chromium.launch(launchOptions);
   onTestFinished(() => browser.close());
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: "en", ...options });
+  const page = await browser.newPage({ ...phone, ...options });
   page.setDefaultTimeout(PATIENCE);
   await page.goto(url);
   return page;

@@ -1,5 +1,8 @@
 import { findChromium } from "../scripts/chromium.mjs";
 
+/** The window of tests and benchmarks. */
+export const phone = { viewport: { width: 390, height: 844 }, locale: "en" };
+
 /** How tests and benchmarks start Chromium. */
 export const launchOptions = {
   executablePath: findChromium(),
