@@ -14,3 +14,6 @@ export function decimalText(typed: string, isSigned: boolean): string {
   const sign = isSigned && typed.startsWith("-") ? "-" : "";
   return sign + whole + (fraction.length > 0 ? `.${fraction.join("")}` : "");
 }
+
+/** Rounds off the noise of binary fractions: 100.99999999999994 is 101. */
+export const tidy = (value: number) => Number(value.toFixed(6));

@@ -1,6 +1,6 @@
 import { parseCommand } from "../../kit/command.ts";
 import type { Point, Scale } from "../../picture/geometry.ts";
-import { toCanvas } from "../frame/points.ts";
+import { readPoints, toCanvas } from "../frame/points.ts";
 
 /** The lower and upper end of the left lane line, then those of the right one. */
 export type Lanes = [Point, Point, Point, Point];
@@ -17,9 +17,7 @@ const defaultLanes = "$NEWCALIBPICANDINFO,ADAS,188,674,628,348,1142,686,714,348;
 /** The lane points of a reply. With "-1" the recorder says that it found none. */
 export function readLanes(text: string): Lanes | undefined {
   const { fields } = parseCommand(text.includes("-1") ? defaultLanes : text);
-  const values = fields.slice(1, 9).map(Number);
-  if (values.length < 8 || !values.every(Number.isFinite)) return undefined;
-  return [0, 2, 4, 6].map((place) => ({ x: values[place], y: values[place + 1] })) as Lanes;
+  return readPoints(fields.slice(1), 4) as Lanes | undefined;
 }
 
 const slope = (a: Point, b: Point) => (b.y - a.y) / (b.x - a.x);

@@ -48,7 +48,6 @@ export function useAdasCanvas() {
   const drawn = ref<5 | 6>();
   /** True from the reply on, a moment before its figure is drawn. */
   let hasFigure = false;
-  let picked = -1;
 
   /** Protocol 6: the lanes in canvas pixels, the recorder's parameters and the point among them. */
   const newCalibPoint = shallowRef<Lanes>();
@@ -89,19 +88,10 @@ export function useAdasCanvas() {
       if (drawn.value === 6 && newCalibPoint.value) return laneShapes(newCalibPoint.value, historyPoint.value, size);
       return drawn.value === 5 && oldCalibPoint.value ? pointShapes(oldCalibPoint.value, size) : [];
     },
-    drag: {
-      start({ x, y }) {
-        const point = oldCalibPoint.value && [toCanvas(oldCalibPoint.value, frame.scale.value)];
-        picked = getClickDrawLine(x, y, (version === 6 ? newCalibPoint.value : point) ?? [], maxRange);
-      },
-      move(touch) {
-        if (picked < 0 || !drawn.value) return;
-        if (version === 5) handlePositionChange(toCalibration(touch, frame.scale.value));
-        else newCalibPoint.value &&= moveDrawVertexRound(newCalibPoint.value, picked, touch.x);
-      },
-      end() {
-        picked = -1;
-      },
+    drag({ x, y }) {
+      const point = oldCalibPoint.value && [toCanvas(oldCalibPoint.value, frame.scale.value)];
+      const picked = getClickDrawLine(x, y, (version === 6 ? newCalibPoint.value : point) ?? [], maxRange);
+      return picked < 0 ? undefined : (touch): void => movePoint(picked, touch);
     },
   });
   const speed = useSpeed(frame, "$GPSSIMUSPEED", () => hasFigure);
@@ -164,6 +154,12 @@ export function useAdasCanvas() {
         drawn.value = protocol;
       }),
     );
+  }
+
+  function movePoint(picked: number, touch: Point) {
+    if (!drawn.value) return;
+    if (version === 5) handlePositionChange(toCalibration(touch, frame.scale.value));
+    else newCalibPoint.value &&= moveDrawVertexRound(newCalibPoint.value, picked, touch.x);
   }
 
   function handlePositionChange(point: Point) {

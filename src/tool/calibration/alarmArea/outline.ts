@@ -5,11 +5,10 @@ import {
   clampToCanvas,
   distance,
   edgesOf,
-  handleRadius,
-  handles,
+  firstWithin,
   readPoints,
 } from "../frame/points.ts";
-import type { Shape } from "../frame/shapes.ts";
+import { handleRadius, handles, type Shape } from "../frame/shapes.ts";
 import type { Size } from "../frame/useCanvas.ts";
 
 /** In calibration units, for corners of the recorder. */
@@ -26,9 +25,7 @@ export function readOutline(fields: string[], corners: number): Point[] | undefi
 
 export const placeOutline = (points: Point[], scale: Scale) => singlePoint(points, "small", scale);
 
-/** The first corner within reach of the touch, even when a later one is nearer; else -1. */
-export const checkDragPoint = (points: Point[], touch: Point) =>
-  points.findIndex((point) => distance(point, touch) <= handleRadius);
+export const checkDragPoint = (points: Point[], touch: Point) => firstWithin(points, touch, handleRadius);
 
 /** Edges that share a corner only touch, so they need not be left out. */
 function crossesItself(points: Point[]) {

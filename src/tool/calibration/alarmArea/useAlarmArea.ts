@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from "vue";
+import { shallowRef } from "vue";
 import { setting } from "../../kit/command.ts";
 import { type Point, singlePoint } from "../../picture/geometry.ts";
 import { pointFields } from "../frame/points.ts";
@@ -22,10 +22,7 @@ const areaDelay = 500;
 export function useAlarmArea({ name, slot, corners, speedCommand }: AlarmFunction) {
   const command = `$${name}ALARMCALIB`;
   /** In canvas pixels. */
-  const renderPoints = shallowRef<Point[]>();
-  const isFetching = ref(false);
-  const shown = computed(() => (isFetching.value ? undefined : renderPoints.value));
-  let dragPointIndex = -1;
+  const renderPoints = shallowRef<Point[]>([]);
 
   const frame = useCalibFrame({
     slots: { [name.toLowerCase()]: slot },
@@ -46,24 +43,19 @@ export function useAlarmArea({ name, slot, corners, speedCommand }: AlarmFunctio
       [speedCommand]: (fields): void => speed.take(fields),
       [command]: takeArea,
     },
-    draw: (): Shape[] => (shown.value ? outlineShapes(shown.value) : []),
-    drag: {
-      start(touch) {
-        dragPointIndex = checkDragPoint(shown.value ?? [], touch);
-      },
-      move(touch) {
-        if (!shown.value || dragPointIndex < 0) return;
-        renderPoints.value = updateDragPoint(shown.value, dragPointIndex, touch, frame.size.value);
-      },
-      end() {
-        dragPointIndex = -1;
-      },
+    draw: (): Shape[] => (frame.isShown.value ? outlineShapes(renderPoints.value) : []),
+    drag(start) {
+      const dragPointIndex = checkDragPoint(renderPoints.value, start);
+      if (dragPointIndex < 0) return undefined;
+      return (touch): void => {
+        renderPoints.value = updateDragPoint(renderPoints.value, dragPointIndex, touch, frame.size.value);
+      };
     },
   });
-  const speed = useSpeed(frame, speedCommand, () => shown.value !== undefined);
+  const speed = useSpeed(frame, speedCommand, () => frame.isShown.value);
 
   function reGetData() {
-    isFetching.value = true;
+    frame.hide();
     frame.mask(true);
     frame.send("$AIINFO");
   }
@@ -71,21 +63,17 @@ export function useAlarmArea({ name, slot, corners, speedCommand }: AlarmFunctio
   function takeArea(fields: string[]) {
     frame.mask(false);
     const area = readOutline(fields, corners);
-    if (area) {
-      frame.show(() => {
-        renderPoints.value = placeOutline(area, frame.scale.value);
-        dragPointIndex = -1;
-      });
-    }
-    // A garbled reply brings the last outline back only if that still fits the canvas.
-    isFetching.value = !frame.ready.value;
+    if (!area) return frame.restore();
+    frame.show(() => {
+      renderPoints.value = placeOutline(area, frame.scale.value);
+      frame.drag.end();
+    });
   }
 
   function saveOption() {
     frame.save(() => {
-      if (!shown.value) return null;
       frame.mask(true);
-      return setting(`${command}SET`, pointFields(singlePoint(shown.value, "large", frame.scale.value)));
+      return setting(`${command}SET`, pointFields(singlePoint(renderPoints.value, "large", frame.scale.value)));
     });
   }
 

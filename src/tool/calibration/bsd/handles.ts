@@ -1,5 +1,5 @@
 import { calculateCenterPoint, type Point } from "../../picture/geometry.ts";
-import { GREEN, type Shape } from "../frame/shapes.ts";
+import { handles as discs, GREEN, type Shape } from "../frame/shapes.ts";
 import { type Corner, type Sides, zonesOf } from "./zones.ts";
 
 /** A disc that a finger can take. A camera's list of them says what is drawn, what is hit, and what a drag does. */
@@ -10,9 +10,6 @@ export interface Handle {
   refuses(sides: Sides, touch: Point, at: Point): boolean;
   move(sides: Sides, step: Point): Sides;
 }
-
-/** The radius of a handle, and how near to its middle a finger must come. */
-export const maxRange = 20;
 
 export const cornerOf = (sides: Sides, [side, end]: Corner) => sides[side][end];
 
@@ -36,5 +33,8 @@ export const zoneShapes = (sides: Sides, handles: Handle[]): Shape[] => [
     width: 3,
     opacity: 0.8,
   })),
-  ...handles.map((handle) => ({ disc: placeOf(sides, handle), radius: maxRange, color: "blue", opacity: 0.6 })),
+  ...discs(
+    handles.map((handle) => placeOf(sides, handle)),
+    "rgba(0, 0, 255, 0.6)",
+  ),
 ];

@@ -1,4 +1,4 @@
-import { tidy } from "../frame/replies.ts";
+import { tidy } from "../../kit/numbers.ts";
 
 export const ORDINARY = 0;
 export const FISHEYE = 1;

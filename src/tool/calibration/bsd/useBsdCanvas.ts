@@ -1,13 +1,13 @@
 import { showToast } from "vant";
-import { computed, ref, shallowRef } from "vue";
+import { computed, shallowRef } from "vue";
 import { getClickDrawLine } from "../../picture/geometry.ts";
 import { isOnWifi } from "../../startQuery.ts";
 import { t } from "../../texts.ts";
 import { readFlatJson, readJson } from "../frame/replies.ts";
-import type { Shape } from "../frame/shapes.ts";
+import { handleRadius, type Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
 import { fisheyeHandles } from "./fisheye.ts";
-import { dragHandle, type Handle, maxRange, placeOf, zoneShapes } from "./handles.ts";
+import { dragHandle, type Handle, placeOf, zoneShapes } from "./handles.ts";
 import { FISHEYE, ORDINARY, optionsQuery } from "./options.ts";
 import { ordinaryHandles } from "./ordinary.ts";
 import { useCalibMode } from "./useCalibMode.ts";
@@ -25,12 +25,10 @@ export function useBsdCanvas() {
   /** In canvas pixels. */
   const calibrationPoint = shallowRef<Sides>();
   let isInset = false;
-  const isFetching = ref(false);
   /** Keeps quiet about the result of the calibration mode, which every fetch sets. */
   let isInitGet = false;
   /** The results that the last save still waits for; they are told also while a fetch runs. */
   let due = { count: 0, hasFailed: false };
-  let clickRound = -1;
 
   const frame = useCalibFrame({
     slots,
@@ -48,27 +46,22 @@ export function useBsdCanvas() {
     },
     onStatus: takeResult,
     draw: (): Shape[] => (shown.value ? zoneShapes(shown.value, handles.value) : []),
-    drag: {
-      start({ x, y }) {
-        const sides = shown.value;
-        if (!sides || ![ORDINARY, FISHEYE].includes(options.optionObj.cameraType)) return;
-        const topPoint = handles.value.map((handle) => placeOf(sides, handle));
-        clickRound = getClickDrawLine(x, y, topPoint, maxRange);
-      },
-      move(touch) {
+    drag({ x, y }) {
+      const sides = calibrationPoint.value;
+      if (!sides || ![ORDINARY, FISHEYE].includes(options.optionObj.cameraType)) return undefined;
+      const topPoint = handles.value.map((handle) => placeOf(sides, handle));
+      const clickRound = getClickDrawLine(x, y, topPoint, handleRadius);
+      return (touch): void => {
         const handle = handles.value[clickRound];
-        if (shown.value && handle) calibrationPoint.value = dragHandle(shown.value, handle, touch);
-      },
-      end() {
-        clickRound = -1;
-      },
+        if (handle) calibrationPoint.value &&= dragHandle(calibrationPoint.value, handle, touch);
+      };
     },
   });
   const tempBsd = frame.word?.toUpperCase() ?? "";
   const options = useOptions(tempBsd);
   const limits = useSpeedLimits(tempBsd);
 
-  const shown = computed(() => (isFetching.value ? undefined : calibrationPoint.value));
+  const shown = computed(() => (frame.isShown.value ? calibrationPoint.value : undefined));
   const handles = computed((): Handle[] =>
     options.optionObj.cameraType === FISHEYE
       ? fisheyeHandles(options.isHighMode, frame.size.value)
@@ -79,7 +72,7 @@ export function useBsdCanvas() {
 
   function reGetData() {
     isInitGet = true;
-    isFetching.value = true;
+    frame.hide();
     frame.mask(true);
     frame.send("$AIINFO");
   }
@@ -111,14 +104,11 @@ export function useBsdCanvas() {
     frame.mask(false);
     options.optionObj.rightAttach = values.nAttachTurnRightLight === 1;
     const sides = readZones(values);
-    // A reply that lacks a corner brings the old zones back only if they still fit the canvas.
-    if (!sides) isFetching.value = !frame.ready.value;
-    else
-      frame.show(() => {
-        isInset = options.isHighMode;
-        calibrationPoint.value = changePointFactor(isInset ? applyInset(sides) : sides, "small", frame.scale.value);
-        isFetching.value = false;
-      });
+    if (!sides) return frame.restore();
+    frame.show(() => {
+      isInset = options.isHighMode;
+      calibrationPoint.value = changePointFactor(isInset ? applyInset(sides) : sides, "small", frame.scale.value);
+    });
   }
 
   /** From the user's first act on, results are told. */

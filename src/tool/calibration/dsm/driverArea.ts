@@ -1,6 +1,6 @@
 import { parseCommand, setting } from "../../kit/command.ts";
 import { CALIBRATION_HEIGHT, CALIBRATION_WIDTH, type Point, type Scale } from "../../picture/geometry.ts";
-import { clampToCanvas, pointFields, toCalibration } from "../frame/points.ts";
+import { clampToCanvas, pointFields, readPairs, toCalibration } from "../frame/points.ts";
 import type { Size } from "../frame/useCanvas.ts";
 
 /** The reference head angles of a face calibration: turn and tilt. */
@@ -32,11 +32,8 @@ const isPoint = (point?: Partial<Point>): point is Point => Number.isFinite(poin
  */
 export function readDriverPosition(reply: string, isAllowMove: boolean) {
   const [side = "", ...fields] = parseCommand(reply).fields;
-  const corners = fields.slice(0, 4).map((field) => {
-    const [x, y] = field.split("*").map((part) => Number.parseInt(part, 10));
-    return { x, y };
-  });
-  if (corners.length < 4 || !corners.every(isPoint)) return undefined;
+  const corners = readPairs(fields, 4);
+  if (!corners) return undefined;
   const pullsIn = isAllowMove && isCalibDefault(reply);
   return { side: Number.parseInt(side, 10), corners: pullsIn ? corners.map(dealBoundaryPoint) : corners };
 }

@@ -8,12 +8,22 @@ const RED = "#de0638";
 /** Small letters in a full red can't be read on a picture. */
 const LIGHT_RED = "#ff8080";
 
+const box = ({ x: left, y: top }: Point, { x: right, y: bottom }: Point, width: number, color: string): Shape => ({
+  line: [
+    { x: left, y: top },
+    { x: right, y: top },
+    { x: right, y: bottom },
+    { x: left, y: bottom },
+  ],
+  closed: true,
+  width,
+  color,
+});
+
 /** The upright rectangle whose place, width and height the first three points give; with fewer there is none. */
 export function rectShapes([first, second, third]: Point[]): Shape[] {
   if (!first || !second || !third) return [];
-  const [right, bottom] = [second.x, first.y + third.y - second.y];
-  const line = [first, { x: right, y: first.y }, { x: right, y: bottom }, { x: first.x, y: bottom }];
-  return [{ line, closed: true, width: 3, color: RED }];
+  return [box(first, { x: second.x, y: first.y + third.y - second.y }, 3, RED)];
 }
 
 const textBlock = (lines: string[], top: number, color: string, scale: Scale) =>
@@ -35,19 +45,11 @@ export const autoCalibText = (isOn: boolean, scale: Scale) =>
 
 /** The fixed guides of the HOD camera: where the steering wheel belongs, and a frame around the driver's place. */
 export function hodShapes(scale: Scale): Shape[] {
-  const box = (left: number, top: number, right: number, bottom: number, color: string): Shape => {
-    const corners = [
-      { x: left, y: top },
-      { x: right, y: top },
-      { x: right, y: bottom },
-      { x: left, y: bottom },
-    ];
-    return { line: corners.map((corner) => toCanvas(corner, scale)), closed: true, width: 2, color };
-  };
-  const { x, y } = toCanvas({ x: (78 + 562) / 2, y: (122 + 598) / 2 }, scale);
+  const at = (x: number, y: number) => toCanvas({ x, y }, scale);
+  const { x, y } = at((78 + 562) / 2, (122 + 598) / 2);
   return [
-    box(78, 122, 562, 598, GREEN),
-    box(68, 68, 1216, 665, RED),
+    box(at(78, 122), at(562, 598), 2, GREEN),
+    box(at(68, 68), at(1216, 665), 2, RED),
     { text: t("hod.text"), at: { x, y: y + 10 }, centred: true, font: "16px Arial", color: GREEN },
   ];
 }

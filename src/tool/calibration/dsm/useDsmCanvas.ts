@@ -1,10 +1,10 @@
-import { reactive, ref, shallowRef } from "vue";
+import { reactive, shallowRef } from "vue";
 import { getProjectId } from "../../kit/functionIds.ts";
 import { getClickDrawLine, type Point } from "../../picture/geometry.ts";
 import { extractJsonData } from "../../picture/replyJson.ts";
-import { handleRadius, handles, toCanvas } from "../frame/points.ts";
+import { toCanvas } from "../frame/points.ts";
 import { readJson } from "../frame/replies.ts";
-import type { Shape } from "../frame/shapes.ts";
+import { handleRadius, handles, type Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
 import { useSpeed } from "../frame/useSpeed.ts";
 import {
@@ -46,8 +46,6 @@ export function useDsmCanvas() {
   const rectPoint = shallowRef<Point[]>([]);
   /** The driver rectangle, in canvas pixels. */
   const corners = shallowRef<Point[]>([]);
-  const isFetching = ref(false);
-  let draggingPoint = -1;
   /** What the recorder has told since the last Refresh. A drag hides it until the next reply. */
   const texts = reactive<{ historyAngle?: Angles; isAutoCalib?: boolean; areHidden?: boolean }>({});
   /** The setting whose result comes next, where more follows from it than a toast. */
@@ -85,25 +83,20 @@ export function useDsmCanvas() {
     },
     onStatus,
     draw: (): Shape[] => [...figureShapes(), ...(texts.areHidden ? [] : textShapes())],
-    drag: {
-      start({ x, y }) {
-        draggingPoint = getClickDrawLine(x, y, corners.value, handleRadius);
-      },
-      move(touch) {
-        if (!controls.isAllowMove || isFetching.value || draggingPoint < 0) return;
+    drag({ x, y }) {
+      const draggingPoint = getClickDrawLine(x, y, corners.value, handleRadius);
+      if (!controls.isAllowMove || draggingPoint < 0) return undefined;
+      return (touch): void => {
         corners.value = moveCorner(corners.value, draggingPoint, touch, frame.size.value);
         texts.areHidden = true;
-      },
-      end() {
-        draggingPoint = -1;
-      },
+      };
     },
   });
   const speed = useSpeed(frame);
 
   function figureShapes(): Shape[] {
     if (!controls.isRudder) return rectShapes(rectPoint.value.map((point) => toCanvas(point, frame.scale.value)));
-    if (isFetching.value) return [];
+    if (!frame.isShown.value) return [];
     return [...rectShapes(corners.value), ...(controls.isAllowMove ? handles(corners.value) : [])];
   }
 
@@ -135,7 +128,7 @@ export function useDsmCanvas() {
 
   function reGetData() {
     frame.mask(true);
-    isFetching.value = true;
+    frame.hide();
     showText({ historyAngle: undefined, isAutoCalib: undefined });
     if (frame.channel.value === -1) frame.send("$AIINFO");
     if (has("autoCalib")) frame.send("$DSMAUTOCALIB");
@@ -164,18 +157,16 @@ export function useDsmCanvas() {
       frame.show(() => {
         corners.value = position.corners.map((corner) => toCanvas(corner, frame.scale.value));
       });
-    }
-    // A garbled reply brings the last rectangle back only if that still fits the canvas and the side.
-    isFetching.value = !frame.ready.value;
+    } else frame.restore();
     texts.areHidden = false;
   }
 
   const saveOriginDsmFace = (): void => frame.change([faceSetting(version)]);
 
   function saveOption() {
-    const isShown = frame.ready.value && !isFetching.value && corners.value.length > 0;
+    const hasRectangle = frame.ready.value && frame.isShown.value && corners.value.length > 0;
     const needsRectangle = has("dragging") && has("steeringSides");
-    if (needsRectangle && (!isShown || pending === "side")) return frame.change(null);
+    if (needsRectangle && (!hasRectangle || pending === "side")) return frame.change(null);
     frame.mask(true);
     if (!has("dragging")) return saveOriginDsmFace();
     pending = "rectangle";

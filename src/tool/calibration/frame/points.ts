@@ -1,6 +1,5 @@
+import { tidy } from "../../kit/numbers.ts";
 import type { Point, Scale } from "../../picture/geometry.ts";
-import { tidy } from "./replies.ts";
-import type { Shape } from "./shapes.ts";
 import type { Size } from "./useCanvas.ts";
 
 export const toCanvas = ({ x, y }: Point, { widthScale, heightScale }: Scale) => ({
@@ -22,6 +21,15 @@ export function readPoints(fields: string[], count: number): Point[] | undefined
   return points.every(({ x, y }) => Number.isFinite(x + y)) ? points : undefined;
 }
 
+/** The same of the fields x*y, x*y, …, in whole numbers. */
+export function readPairs(fields: string[], count: number): Point[] | undefined {
+  const values = fields.flatMap((field) => {
+    const [x = "", y = ""] = field.split("*");
+    return [x, y].map((part) => String(Number.parseInt(part, 10)));
+  });
+  return readPoints(values, count);
+}
+
 export const pointFields = (points: readonly Point[]) => points.flatMap(({ x, y }) => [x, y]);
 
 /** The nearest point that keeps this margin from the canvas's edges. */
@@ -31,6 +39,10 @@ export const clampToCanvas = ({ x, y }: Point, { width, height }: Size, margin: 
 });
 
 export const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y);
+
+/** The first point within reach of the touch, even when a later one is nearer; else -1. */
+export const firstWithin = (points: readonly Point[], touch: Point, reach: number) =>
+  points.findIndex((point) => distance(point, touch) <= reach);
 
 /** Its sign tells on which side of the line through a and b the point c lies; 0 is on the line. */
 export const cross = (a: Point, b: Point, c: Point) => (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
@@ -45,9 +57,3 @@ export const checkLineCross = (a1: Point, b1: Point, a2: Point, b2: Point) =>
 /** The edges of a closed outline, each from its corner to the next. */
 export const edgesOf = (corners: readonly Point[]) =>
   corners.map((corner, index) => [corner, corners[(index + 1) % corners.length]] as [Point, Point]);
-
-/** A handle is drawn, and can be taken, this many pixels around its point. */
-export const handleRadius = 20;
-
-export const handles = (points: readonly Point[], color = "rgba(30, 159, 255, 0.5)") =>
-  points.map((disc): Shape => ({ disc, radius: handleRadius, color }));

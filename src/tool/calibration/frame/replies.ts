@@ -26,6 +26,3 @@ export function readFlatJson(text: string): Record<string, unknown> | undefined 
     return undefined;
   }
 }
-
-/** Rounds off the noise of binary fractions: 100.99999999999994 is 101. */
-export const tidy = (value: number) => Number(value.toFixed(6));

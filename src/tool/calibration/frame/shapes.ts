@@ -17,6 +17,12 @@ export type Shape = Look &
 
 /** Pure green is too dark to be seen on grass and asphalt. */
 export const GREEN = "#15f10d";
+
+/** A handle is drawn, and can be taken, this many pixels around its point. */
+export const handleRadius = 20;
+
+export const handles = (points: readonly Point[], color = "rgba(30, 159, 255, 0.5)") =>
+  points.map((disc): Shape => ({ disc, radius: handleRadius, color }));
 /** Under lines, and darker under letters, so that they stand out from any picture. */
 const outline = "rgba(0, 0, 0, 0.55)";
 

@@ -1,10 +1,10 @@
-import { showFailToast, showSuccessToast, showToast } from "vant";
+import { showToast } from "vant";
 import { onBeforeUnmount, onMounted, ref, shallowRef } from "vue";
 import { useRoute } from "vue-router";
 import { postAN } from "../../host/postAN.ts";
 import { parseCommand } from "../../kit/command.ts";
 import { openLoading } from "../../kit/loading.ts";
-import { type Settings, useDevicePage } from "../../kit/useDevicePage.ts";
+import { type Settings, tellResult, useDevicePage } from "../../kit/useDevicePage.ts";
 import { CALIBRATION_HEIGHT, CALIBRATION_WIDTH, type Point } from "../../picture/geometry.ts";
 import { useTurn } from "../../picture/turn.ts";
 import { router } from "../../router.ts";
@@ -15,12 +15,8 @@ import { isRunning, readSlot } from "./replies.ts";
 import type { Shape } from "./shapes.ts";
 import { type Size, useCanvas } from "./useCanvas.ts";
 
-/** A finger or the mouse on the canvas, in its layout pixels. `move` comes only between `start` and `end`. */
-export interface Drag {
-  start(point: Point): void;
-  move(point: Point): void;
-  end(): void;
-}
+/** Takes each further place of the finger or the mouse, in the canvas's layout pixels, until it is lifted. */
+type Follow = (touch: Point) => void;
 
 interface Options {
   /** The place in "$AIINFO" for each word that a route may name the page by. With one entry the word isn't read. */
@@ -44,7 +40,8 @@ interface Options {
   onStatus?(ok: boolean): void;
   /** What the canvas shows; it is drawn anew whenever something changes that this reads. */
   draw(): Shape[];
-  drag?: Drag;
+  /** A touch begins: gives what follows it, or nothing when it has hit no handle. */
+  drag?(start: Point): Follow | undefined;
 }
 
 const resizeDebounce = 300;
@@ -73,6 +70,8 @@ export function useCalibFrame(options: Options) {
 
   /** Whether the figure is the recorder's, at this size and for this camera. Without that no figure is sent. */
   const ready = ref(false);
+  /** From `show` to `hide`. A hidden figure is neither dragged nor sent. */
+  const isShown = ref(false);
   const { canvas, size, scale, syncCanvasSize, isCanvasSizeChanged } = useCanvas(options.draw, space, () => {
     ready.value = false;
   });
@@ -100,9 +99,8 @@ export function useCalibFrame(options: Options) {
   }
 
   function tell(ok: boolean, reloads = true) {
-    if (!ok) return void showFailToast(t("toast[2]"));
-    showSuccessToast(t("toast[1]"));
-    if (reloads) later(reloadDelay, refresh);
+    tellResult(ok);
+    if (ok && reloads) later(reloadDelay, refresh);
   }
 
   /** Places the figure that came last while the canvas had no size. */
@@ -119,16 +117,41 @@ export function useCalibFrame(options: Options) {
   }
 
   /** Takes a figure of the recorder: `place` lays it on the canvas, whose size and scale are right by then. */
-  function show(place: () => void) {
+  function show(place = () => {}) {
     if (syncCanvasSize()) {
       waiting = undefined;
       place();
       ready.value = true;
+      isShown.value = true;
     } else if (retry) {
       if (!waiting) scheduleDrawRetry(retry.tries);
       waiting = place;
     }
   }
+
+  /** While the figure is read anew. */
+  function hide() {
+    isShown.value = false;
+  }
+
+  /** After a garbled reply: the last figure comes back, if it is still the one for this size and camera. */
+  function restore() {
+    isShown.value = ready.value;
+  }
+
+  let follow: Follow | undefined;
+  const drag = {
+    isOffered: options.drag !== undefined,
+    start(touch: Point) {
+      follow = isShown.value ? options.drag?.(touch) : undefined;
+    },
+    move(touch: Point) {
+      if (isShown.value) follow?.(touch);
+    },
+    end() {
+      follow = undefined;
+    },
+  };
 
   /** Shows this camera. The picture of another one ends at once, and the new one is started after `pause` ms. */
   function showChannel(next: number, pause = 0) {
@@ -196,15 +219,17 @@ export function useCalibFrame(options: Options) {
   return {
     canvas,
     pane,
-    drag: options.drag,
+    drag,
     word,
     size,
     scale,
     channel,
     ready,
-    sync: syncCanvasSize,
+    isShown,
     refresh,
     show,
+    hide,
+    restore,
     showChannel,
     takeSlot,
     takeRunning,
@@ -216,7 +241,7 @@ export function useCalibFrame(options: Options) {
     send: page.send,
     /** Sends the settings of one press; null says "Setup failed". */
     change: page.change,
-    /** As `change`, for settings that carry the figure: without `ready` they aren't even made. */
-    save: (settings: () => Settings | null) => page.change(ready.value ? settings() : null),
+    /** As `change`, for settings that carry the figure: unless it is `ready` and shown they aren't even made. */
+    save: (settings: () => Settings | null) => page.change(ready.value && isShown.value ? settings() : null),
   };
 }

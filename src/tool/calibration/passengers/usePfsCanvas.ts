@@ -5,7 +5,7 @@ import { t } from "../../texts.ts";
 import type { Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
 import { type DataType, readChannels, readZone, scaleZone, zoneQuery, zoneSetting } from "./commands.ts";
-import { defaultFigure, type Handle, moveHandle, pickHandle, type Zone, zoneShapes } from "./zone.ts";
+import { defaultFigure, moveHandle, pickHandle, type Zone, zoneShapes } from "./zone.ts";
 
 const multipointFunction = "336";
 /** From a Save to the next reading, and from the end of one camera's picture to the start of another's. */
@@ -24,7 +24,6 @@ export function usePfsCanvas() {
   let askedChannel: number | undefined;
   /** In canvas pixels. */
   const zone = shallowRef<Zone>();
-  let activeDrag: Handle | undefined;
 
   const frame = useCalibFrame({
     first: { delay: 500, run: reGetData },
@@ -33,20 +32,16 @@ export function usePfsCanvas() {
     leave: { delay: 100, back: false },
     replies: { $AJSPFSINFO: takeChannels, [`${zoneQuery[dataType]},`]: getCanvasData },
     draw: (): Shape[] => (zone.value && frame.ready.value ? zoneShapes(zone.value, frame.size.value) : []),
-    drag: {
-      start(touch) {
-        activeDrag = zone.value && pickHandle(zone.value, touch);
-      },
-      move(touch) {
-        if (zone.value && activeDrag) zone.value = moveHandle(zone.value, activeDrag, touch, frame.size.value);
-      },
-      end() {
-        activeDrag = undefined;
-      },
+    drag(start) {
+      const activeDrag = zone.value && pickHandle(zone.value, start);
+      if (!activeDrag) return undefined;
+      return (touch): void => {
+        zone.value &&= moveHandle(zone.value, activeDrag, touch, frame.size.value);
+      };
     },
   });
 
-  const isShown = (chn: string): boolean => Number(chn) === frame.channel.value + 1;
+  const isOnScreen = (chn: string): boolean => Number(chn) === frame.channel.value + 1;
   const showChannel = (chn: string): void => frame.showChannel(Number(chn) - 1, pause);
 
   function reGetData() {
@@ -55,7 +50,7 @@ export function usePfsCanvas() {
 
   function takeChannels(fields: string[]) {
     chnList.value = readChannels(fields);
-    const chn = (isFirst ? undefined : chnList.value.find(isShown)) ?? chnList.value[0];
+    const chn = (isFirst ? undefined : chnList.value.find(isOnScreen)) ?? chnList.value[0];
     if (!chn) return void showToast(t("PFC.msg1"));
     option.chn = chn;
     showChannel(chn);
@@ -70,7 +65,7 @@ export function usePfsCanvas() {
     frame.show(() => {
       zone.value = scaleZone(received, "small", frame.scale.value);
       Object.assign(option, { direct: received.direct, mode: received.originMode });
-      activeDrag = undefined;
+      frame.drag.end();
     });
   }
 
@@ -93,7 +88,7 @@ export function usePfsCanvas() {
   function saveOption() {
     if (!option.chn) return frame.change(null);
     isFirst = false;
-    if (!isShown(option.chn)) showChannel(option.chn);
+    if (!isOnScreen(option.chn)) showChannel(option.chn);
     else if (!saveZone()) return;
     settingShow.value = false;
     frame.later(pause, frame.refresh);

@@ -1,6 +1,6 @@
 import { calculateCenterPoint, calculateOffsetPoints, getClickDrawLine, type Point } from "../../picture/geometry.ts";
-import { checkLineCross, clampToCanvas, distance, edgesOf, handleRadius, handles } from "../frame/points.ts";
-import type { Shape } from "../frame/shapes.ts";
+import { checkLineCross, clampToCanvas, distance, edgesOf } from "../frame/points.ts";
+import { handleRadius, handles, type Shape } from "../frame/shapes.ts";
 import type { Size } from "../frame/useCanvas.ts";
 
 type Four = [Point, Point, Point, Point];

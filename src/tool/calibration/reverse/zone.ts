@@ -1,5 +1,6 @@
 import type { Point, Scale } from "../../picture/geometry.ts";
-import { GREEN, type Shape } from "../frame/shapes.ts";
+import { firstWithin, readPairs } from "../frame/points.ts";
+import { GREEN, handles, type Shape } from "../frame/shapes.ts";
 import type { Size } from "../frame/useCanvas.ts";
 
 /** Two guide lines in left-right pairs from the bottom of the picture to its top: even points left, odd points right. */
@@ -22,20 +23,14 @@ const arcHeight = 40;
 const topMargin = 15;
 const hitRadius = 30;
 
-export function splitData(fields: string[]): Point[] {
-  return fields.map((field) => {
-    const [x = "", y = ""] = field.split("*");
-    return { x: Number.parseInt(x, 10), y: Number.parseInt(y, 10) };
-  });
-}
+export const splitData = (fields: string[]) => readPairs(fields, 8) as Zone | undefined;
 
 export const setCalibData = (points: Point[]) => points.map(({ x, y }) => `${x}*${y}`).join(",");
 
 /** The zone of a "$REARZONEPOS" reply; undefined unless it holds eight points. */
 export function readZone(fields: string[]): Zone | undefined {
-  const points = splitData(fields.slice(0, 8));
-  if (points.length < 8 || points.some(({ x, y }) => Number.isNaN(x + y))) return undefined;
-  const zone = points as Zone;
+  const zone = splitData(fields);
+  if (!zone) return undefined;
   return zone[0].y === zoneSpace.height || zone[1].y === zoneSpace.height ? dealBottomData(zone) : zone;
 }
 
@@ -59,9 +54,7 @@ export function calcPointByScale(zone: Zone, scale: Scale, direction: "toScale" 
 
 export const calculateAxisXBySymmetricPoints = (point: Point, partner: Point) => (point.x + partner.x) / 2;
 
-/** The first point within reach of the touch, or -1. */
-export const pickPoint = (zone: Zone, touch: Point) =>
-  zone.findIndex(({ x, y }) => Math.hypot(x - touch.x, y - touch.y) <= hitRadius);
+export const pickPoint = (zone: Zone, touch: Point) => firstWithin(zone, touch, hitRadius);
 
 /** After a point has changed: its partner mirrors it, and the middle points go back onto their lines. */
 export function updatePointsWithMirroring(zone: Zone, group: Group, mirror: Group, index: Index, axisX: number): Zone {
@@ -111,6 +104,9 @@ export function zoneShapes(zone: Zone): Shape[] {
       const [from, to] = group.slice(level).map((index) => zone[index]) as [Point, Point];
       return { line: [from, to, { x: to.x + inward, y: to.y }], width: lineWidth, color };
     });
-  const handles = zone.map((disc): Shape => ({ disc, radius: 20, color: "rgba(0, 0, 255, 0.5)" }));
-  return [...levels(left, extensionLength), ...levels(right, -extensionLength), ...handles];
+  return [
+    ...levels(left, extensionLength),
+    ...levels(right, -extensionLength),
+    ...handles(zone, "rgba(0, 0, 255, 0.5)"),
+  ];
 }
