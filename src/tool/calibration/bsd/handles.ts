@@ -33,8 +33,5 @@ export const zoneShapes = (sides: Sides, handles: Handle[]): Shape[] => [
     width: 3,
     opacity: 0.8,
   })),
-  ...discs(
-    handles.map((handle) => placeOf(sides, handle)),
-    "rgba(0, 0, 255, 0.6)",
-  ),
+  ...discs(handles.map((handle) => placeOf(sides, handle))),
 ];

@@ -27,6 +27,15 @@ test("a dragged zone is saved in the recorder's space and read again a second la
   expect([page.isMasked(), page.discs().length]).toEqual([false, 8]);
 });
 
+test("a zone that is hidden while it is read anew isn't saved", async () => {
+  const page = await open();
+  await page.tap("Save");
+  page.vehicle.change("$REARZONEPOS", { query: () => null });
+  await page.pass(17_000);
+  await page.tap("Save");
+  expect([page.discs(), page.sent.at(-1), page.toast()]).toEqual([[], "$REARZONEPOS", "Setup failed"]);
+});
+
 test("without a camera there is no picture, and without a zone nothing is saved", async () => {
   const page = await open({ path: "/reverseCanvas", commands: { $REARZONEPOS: "$REARZONEPOS,1*1,x;" } });
   expect([page.isMasked(), page.discs(), videoEvents(page.posted)]).toEqual([false, [], []]);

@@ -104,9 +104,5 @@ export function zoneShapes(zone: Zone): Shape[] {
       const [from, to] = group.slice(level).map((index) => zone[index]) as [Point, Point];
       return { line: [from, to, { x: to.x + inward, y: to.y }], width: lineWidth, color };
     });
-  return [
-    ...levels(left, extensionLength),
-    ...levels(right, -extensionLength),
-    ...handles(zone, "rgba(0, 0, 255, 0.5)"),
-  ];
+  return [...levels(left, extensionLength), ...levels(right, -extensionLength), ...handles(zone)];
 }
