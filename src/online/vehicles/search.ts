@@ -1,4 +1,4 @@
-import { shallowRef } from "vue";
+import { onScopeDispose, shallowRef } from "vue";
 import { getDeviceIdKind, toDeviceSearchKey } from "../../protocol/platform/serialNumber.ts";
 import type { ChosenVehicle } from "../host/carStore.ts";
 import { toast } from "../kit/toasts.ts";
@@ -19,6 +19,12 @@ export function useVehicleSearch() {
   const results = shallowRef<ChosenVehicle[]>([]);
   const notFound = () => toast(t("car.noSearchDevice"));
   let watchdog: ReturnType<typeof setTimeout> | undefined;
+
+  // Neither the wait nor a late reply may speak up on the page that comes next.
+  onScopeDispose(() => {
+    clearTimeout(watchdog);
+    watchdog = undefined;
+  });
 
   async function query(text: string) {
     clearTimeout(watchdog);

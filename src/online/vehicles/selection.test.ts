@@ -147,6 +147,18 @@ test("a late search doesn't replace a newer one, and a silent one is told after 
   expect(page.toast()).toBe("Device not found");
 });
 
+test.each([
+  ["stays silent", () => false],
+  ["finds nothing", () => new Promise((resolve) => setTimeout(resolve, 14_500))],
+])("a search that %s says nothing once its tab is left", async (_, onRequest) => {
+  const page = await openSelection({}, "carSearch");
+  page.platform.onRequest = onRequest;
+  await page.search("no such plate");
+  await page.tap("-btn-carCollect");
+  await page.pass(15_000);
+  expect(page.toast()).toBeUndefined();
+});
+
 test("attributes are shown, also a second time and after the socket was cut", async () => {
   const page = await openSelection({}, "carSearch");
   await page.search("100 ADK");
