@@ -40,6 +40,15 @@ test.each([
 });
 
 test.each([
+  ["/videoReplay", { style: { app: { themeColor: "#00aa00" } } }, "#00aa00"],
+  ["/videoReplay", {}, "#2979ff"],
+  ["/trackPlay", { style: { app: { themeColor: "#00aa00" } } }, "#ff0000"],
+])("on %s, the user's record %j gives the colour %s", async (route, permitAllData, colour) => {
+  await openOnlinePage(route, { start: { themeColor: "#ff0000" }, init: { permitAllData } });
+  expect(document.documentElement.style.getPropertyValue("--van-primary-color")).toBe(colour);
+});
+
+test.each([
   ["ru", "11", "Регистратор не найден"],
   ["ru", "011", "Устройство не найдено"],
   ["zh", "11", "未查询到该设备"],

@@ -36,5 +36,4 @@ function readStartQuery() {
     locale: getUrlQuery("la"),
   });
   store.setThemeColor(getUrlQuery("themeColor"));
-  document.documentElement.style.setProperty("--van-primary-color", store.themeColor);
 }
