@@ -1,6 +1,6 @@
 import { computed, onBeforeUnmount, ref } from "vue";
+import * as LandscapeRotation from "../../ui/turn.ts";
 import { useTimers } from "../../ui/useTimers.ts";
-import { LandscapeRotation } from "../player/imgList.ts";
 import type { Channels } from "./channels.ts";
 import { type ChannelEntry, videoOf } from "./entry.ts";
 import { usePlaybackCheck } from "./usePlaybackCheck.ts";

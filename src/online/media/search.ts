@@ -1,6 +1,6 @@
 import { PICTURES } from "../../protocol/platform/mediaJson.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
-import { splitDateTime as toMediaTimeArray } from "../kit/dates.ts";
+import { splitDateTime } from "../kit/dates.ts";
 import type { Span } from "../kit/span.ts";
 
 /** Choices hold the platform's values; 0 stands for all. */
@@ -33,7 +33,7 @@ const STORAGE_SERVER = 2;
 
 export function searchOf(type: "video" | "image", form: SearchForm) {
   const { deviceId, chn, flowType: streamType, server: ftpServerId } = form;
-  const span = { deviceId, startTime: toMediaTimeArray(form.startTime), endTime: toMediaTimeArray(form.endTime) };
+  const span = { deviceId, startTime: splitDateTime(form.startTime), endTime: splitDateTime(form.endTime) };
   const videos = { ...span, logicalChannel: [chn], streamType };
 
   if (type === "video" && form.position === 0) {

@@ -1,4 +1,5 @@
 import type { DescMessage, MessageInitShape, MessageShape } from "@bufbuild/protobuf";
+import { isSecure } from "../../protocol/platform/address.ts";
 import { camel, type MessageRef, ProtobufHelper } from "../../protocol/platform/codec.ts";
 import {
   type QlcsErrorRequest,
@@ -12,7 +13,6 @@ import { pageSettings, serverIpType } from "../host/receiver.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
 import { network } from "./network.ts";
 import { type Answer, HttpLogger } from "./requestLog.ts";
-import { isSecure } from "./socket.ts";
 
 interface Address {
   url: string;

@@ -1,5 +1,6 @@
 import { showDialog } from "vant";
 import { onScopeDispose, watch } from "vue";
+import { isSecure } from "../../protocol/platform/address.ts";
 import { codes, encodeLogin } from "../../protocol/platform/messages.ts";
 import { type PlatformSocket, platformSocket } from "../../protocol/platform/socket.ts";
 import { pageSettings } from "../host/receiver.ts";
@@ -29,9 +30,6 @@ socket.on(codes.logInReply, ({ sessionId, serverInfoResp = [], token }) => {
   user.takeSession({ sessionId, token });
   user.serverList = serverInfoResp;
 });
-
-/** Whether the platform behind a login port speaks TLS. */
-export const isSecure = (port: string | number) => [8365, 10211].includes(Number(port));
 
 export const socketAddress = ({ ip, port }: LoginRecord) =>
   `${isSecure(port) ? "wss" : "ws"}://${ip.replace(/^\w+:\/\//, "")}:${port}/ws`;

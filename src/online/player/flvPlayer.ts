@@ -1,5 +1,5 @@
 import { FlvReader } from "../../protocol/platform/flv.ts";
-import { G711A } from "../../protocol/recorder/transfer.ts";
+import { ALAW, G711A } from "../../protocol/recorder/transfer.ts";
 import { Player } from "../../ui/video/player.ts";
 import { t } from "../texts/catalogue.ts";
 import { imgList } from "./imgList.ts";
@@ -17,8 +17,6 @@ interface Options {
 
 /** For the first picture, and between two messages, in ms. */
 const PATIENCE = 60_000;
-/** The decoder's own number for G.711 A-law. */
-const ALAW = 23;
 
 export type FlvPlayer = ReturnType<typeof playFlv>;
 

@@ -1,4 +1,3 @@
-export * as LandscapeRotation from "../../ui/turn.ts";
 export { default as bg_video } from "./poster.svg";
 
 const LINES = "fill='none' stroke-width='1.8' stroke-linecap='round' stroke-linejoin='round'";

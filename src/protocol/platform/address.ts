@@ -4,8 +4,13 @@ export interface LoginServer {
   port: string;
 }
 
-/** The port, when the text names one behind which a platform speaks TLS. */
-export const securePort = (text: string) => ["8365", "10211"].find((port) => text.includes(port));
+/** The login ports behind which a platform speaks TLS. */
+const SECURE_PORTS = ["8365", "10211"];
+
+export const isSecure = (port: string | number) => SECURE_PORTS.some((secure) => Number(secure) === Number(port));
+
+/** The secure port that a text names anywhere. */
+export const securePort = (text: string) => SECURE_PORTS.find((port) => text.includes(port));
 
 /** The server of a login form, whose address may lack the scheme. */
 export function loginServer({ ip, port }: LoginServer): LoginServer {

@@ -2,6 +2,9 @@ import { DeviceListGroupType } from "./gen/platform_pb.ts";
 import type { UserTreeNode } from "./gen/provisional_pb.ts";
 import type { Fields } from "./messages.ts";
 
+/** The `searchType` that asks for the way to a vehicle by its device id. */
+export const BY_DEVICE_ID = 2;
+
 type TreeNode = Partial<Fields<UserTreeNode>>;
 
 /** A company, fleet or vehicle of the platform's tree, completed for the pages. */

@@ -7,6 +7,8 @@ import { decodeGbk, encodeGbk } from "./gbk.ts";
 import { decodeTime, encodeTime } from "./time.ts";
 
 export const G711A = 6;
+/** The same sound by the number that the decoder has for it. */
+export const ALAW = 23;
 export const H264 = 98;
 export const H265 = 99;
 

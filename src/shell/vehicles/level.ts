@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref } from "vue";
 import { DeviceListGroupType } from "../../protocol/platform/gen/platform_pb.ts";
-import type { DeviceTreeNode } from "../../protocol/platform/tree.ts";
+import { BY_DEVICE_ID, type DeviceTreeNode } from "../../protocol/platform/tree.ts";
 import type { LevelAction } from "../../ui/tree/LevelBar.vue";
 import { pictureKeyOf } from "../../ui/tree/pictures.ts";
 import { groupLabel, isSameNode, isVehicle, useTreeLevel } from "../../ui/tree/useTreeLevel.ts";
@@ -15,7 +15,6 @@ import { useLots } from "./useLots.ts";
 /** How many rows are listed at a time, and how many ms the mask gives them. */
 const LIMIT = 500;
 const TREE_LOADING_TIME = 2000;
-const BY_DEVICE_ID = 2;
 
 const STATES = {
   caronline: "car.treeStatus1",

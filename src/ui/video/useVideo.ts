@@ -1,6 +1,6 @@
 import { type MaybeRefOrGetter, onMounted, onUnmounted, toValue } from "vue";
 import { str2Bytes } from "../../protocol/platform/frame.ts";
-import { G711A, H264, H265 } from "../../protocol/recorder/transfer.ts";
+import { ALAW, G711A, H264, H265 } from "../../protocol/recorder/transfer.ts";
 import { type CanvasList, Player } from "./player.ts";
 
 /** An application decodes for one page at a time: the page that comes next takes over. */
@@ -57,7 +57,7 @@ export function useVideo(canvases: MaybeRefOrGetter<CanvasList | null>, count?: 
       const bytes = str2Bytes(StreamData);
       if (nType === H264 || nType === H265) player.play(bytes, 0, nType);
       // Sound comes behind a header of four bytes.
-      else if (nType === G711A) player.playAudio(bytes.slice(4), 23);
+      else if (nType === G711A) player.playAudio(bytes.slice(4), ALAW);
     },
 
     stopVideo: () => player.stop(),
