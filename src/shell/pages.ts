@@ -1,3 +1,4 @@
+import { h } from "vue";
 import type { PageTable } from "../phone/browser/pages.ts";
 import all from "./kit/pictures/tabs/all.svg";
 import allActive from "./kit/pictures/tabs/all_active.svg";
@@ -8,7 +9,7 @@ import meActive from "./kit/pictures/tabs/me_active.svg";
 import { t } from "./texts.ts";
 
 /** A page that shows one text and does nothing. */
-const textPage = (text: string) => async () => ({ default: () => text });
+const textPage = (text: string) => async () => ({ default: () => h("p", { style: "margin: 16px" }, text) });
 
 /** Every page by its address. The first one opens at the start. */
 export const pages: PageTable = {

@@ -231,7 +231,7 @@ const texts: Texts<typeof en> = {
     select: "اختيار",
     status: "الحالة",
     carNo: "رقم اللوحة",
-    carName: "المركبة",
+    carName: "معرف الجهاز",
     confirm: "موافق",
     carSelect: "الأسطول",
     carSearch: "بحث",

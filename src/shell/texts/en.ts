@@ -229,7 +229,7 @@ export default {
     select: "Choose",
     status: "Status",
     carNo: "Plate number",
-    carName: "Vehicle",
+    carName: "Device ID",
     confirm: "OK",
     carSelect: "Fleet",
     carSearch: "Search",

@@ -231,7 +231,7 @@ const texts: Texts<typeof en> = {
     select: "Elegir",
     status: "Estado",
     carNo: "Matrícula",
-    carName: "Vehículo",
+    carName: "ID del dispositivo",
     confirm: "Aceptar",
     carSelect: "Flota",
     carSearch: "Buscar",

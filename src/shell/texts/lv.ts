@@ -231,7 +231,7 @@ const texts: Texts<typeof en> = {
     select: "Izvēlēties",
     status: "Statuss",
     carNo: "Numura zīme",
-    carName: "Transports",
+    carName: "Ierīces ID",
     confirm: "Labi",
     carSelect: "Autoparks",
     carSearch: "Meklēt",

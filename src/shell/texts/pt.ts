@@ -231,7 +231,7 @@ const texts: Texts<typeof en> = {
     select: "Escolher",
     status: "Estado",
     carNo: "Placa",
-    carName: "Veículo",
+    carName: "ID do dispositivo",
     confirm: "OK",
     carSelect: "Frota",
     carSearch: "Buscar",

@@ -42,7 +42,7 @@ const texts: ShellTexts = {
   page: {
     alarms: "Тревоги онлайн",
     alarm: "Тревога",
-    alarmDetails: "Список тревог",
+    alarmDetails: "Подробности тревоги",
     subscription: "Подписка на тревоги",
     attachments: "Вложения",
     playback: "Архив видео",
@@ -230,7 +230,7 @@ const texts: ShellTexts = {
     select: "Выбрать",
     status: "Статус",
     carNo: "Госномер",
-    carName: "Транспорт",
+    carName: "ID устройства",
     confirm: "Ок",
     carSelect: "Автопарк",
     carSearch: "Поиск",

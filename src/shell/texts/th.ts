@@ -231,7 +231,7 @@ const texts: Texts<typeof en> = {
     select: "เลือก",
     status: "สถานะ",
     carNo: "ทะเบียนรถ",
-    carName: "รถ",
+    carName: "ID อุปกรณ์",
     confirm: "ตกลง",
     carSelect: "กลุ่มรถ",
     carSearch: "ค้นหา",

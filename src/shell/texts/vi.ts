@@ -231,7 +231,7 @@ const texts: Texts<typeof en> = {
     select: "Chọn",
     status: "Trạng thái",
     carNo: "Biển số",
-    carName: "Xe",
+    carName: "ID thiết bị",
     confirm: "OK",
     carSelect: "Đội xe",
     carSearch: "Tìm kiếm",

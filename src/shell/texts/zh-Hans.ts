@@ -231,7 +231,7 @@ const texts: ShellTexts = {
     select: "选择",
     status: "状态",
     carNo: "车牌号",
-    carName: "车辆名称",
+    carName: "设备号",
     confirm: "确定",
     carSelect: "车辆选择",
     carSearch: "车辆搜索",

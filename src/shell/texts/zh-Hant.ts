@@ -231,7 +231,7 @@ const texts: Texts<typeof en> = {
     select: "選擇",
     status: "狀態",
     carNo: "車牌號",
-    carName: "車輛名稱",
+    carName: "裝置號",
     confirm: "確定",
     carSelect: "車輛選擇",
     carSearch: "車輛搜尋",
