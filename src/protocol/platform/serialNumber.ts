@@ -1,7 +1,10 @@
+/** Whether a scanned text is as long as a serial number of the old kind. */
+export const hasSerialNumberLength = (text: string) => text.length >= 15 && text.length <= 17;
+
 /** The kind of serial number that a text is; false for a device number or name. */
 export function isSNValid(text: string): "old" | "new" | false {
   if (text.length > 17) return "new";
-  return text.length >= 15 && /CM0|CMMR|CMMS/.test(text) && "old";
+  return hasSerialNumberLength(text) && /CM0|CMMR|CMMS/.test(text) && "old";
 }
 
 /** The eight characters by which the platform knows a new serial number. */

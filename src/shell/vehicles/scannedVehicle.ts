@@ -1,3 +1,4 @@
+import { hasSerialNumberLength } from "../../protocol/platform/serialNumber.ts";
 import { uniformMsg } from "../kit/messages.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
@@ -8,8 +9,7 @@ import { findVehicle } from "./findVehicle.ts";
 export function chooseScannedVehicle(code: string) {
   uniformMsg("toast", { title: t("car.openScan") });
   setTimeout(async () => {
-    const isSerialNumber = code.length >= 15 && code.length <= 17;
-    const vehicle = await findVehicle(isSerialNumber ? { deviceSn: code } : { deviceName: code });
+    const vehicle = await findVehicle(hasSerialNumberLength(code) ? { deviceSn: code } : { deviceName: code });
     uniformMsg("toast", { title: t(vehicle ? "car.selectedCar" : "car.notScanCar") });
     if (vehicle) setCarAndFuncInfo({ deviceId: vehicle.deviceId, deviceName: vehicle.deviceName });
     else useCarStore().setDeviceData({ deviceId: "", deviceName: "" });
