@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import { stringToHexArray } from "../../protocol/recorder/hex.ts";
-import { mergeChannels, newSlot, readCameraMode, readChannelCount } from "./channels.ts";
+import { mergeChannels, newSlot, readCameraChannels, readChannelCount } from "./channels.ts";
 import { groupArray } from "./groups.ts";
+import { isRecording } from "./recordingMark.ts";
 import { passesWait } from "./startPoint.ts";
-import { isRecording } from "./status.ts";
 
 test.each([
   ["$CAMERAMODE,4,1#3:1,3#0:1;", [1, 2, 3, 4]],
@@ -14,7 +14,7 @@ test.each([
   ["$GETCHNNUM,-3,a;", [1]],
   ["$GETCHNNUM,4000000000,a;", Array.from({ length: 64 }, (_, index) => index + 1)],
 ])("the channels of %s", (text, channels) => {
-  const reply = readCameraMode(text) ?? readChannelCount(text);
+  const reply = readCameraChannels(text) ?? readChannelCount(text);
   expect(reply && mergeChannels([], reply)).toEqual(channels);
 });
 

@@ -53,7 +53,7 @@ export function parseTotalChn(text = ""): number | undefined {
 }
 
 /** "$CAMERAMODE": the total, then a field for each camera that begins with its channel. */
-export function readCameraMode(text: string): ChannelReply | undefined {
+export function readCameraChannels(text: string): ChannelReply | undefined {
   if (!text.split(";")[0]?.includes("CAMERAMODE")) return undefined;
   const [total, ...cameras] = parseCommand(text).fields;
   const list = cameras.map((camera) => Number.parseInt(camera, 10)).filter(Number.isFinite);

@@ -2,10 +2,9 @@ import { showDialog } from "vant";
 import { computed, nextTick, onBeforeUnmount, ref, shallowRef } from "vue";
 import { str2Bytes } from "../../protocol/platform/frame.ts";
 import { useVideo } from "../../ui/video/useVideo.ts";
-import { getByteLength } from "../kit/byteLength.ts";
 import { openLoading } from "../kit/loading.ts";
 import type { DevicePage } from "../kit/useDevicePage.ts";
-import { useStreams } from "../picture/useStreams.ts";
+import { hasData, useStreams } from "../picture/useStreams.ts";
 import { t } from "../texts.ts";
 import { type ChannelReply, type LiveSlot, mergeChannels, newSlot, PAGE_SIZE } from "./channels.ts";
 import { passesWait } from "./startPoint.ts";
@@ -113,7 +112,7 @@ export function useLiveChannels({ later, findCanvases, closed, rebuilt }: Option
   function initPlayback(afterClose: boolean) {
     nextTick().then(canvasInit);
     funcInit();
-    if (afterClose) streams.open(CLOSE_WAIT, () => openStream(REOPEN_DELAY));
+    if (afterClose) reopenStream();
     else openStream(FIRST_OPEN_DELAY);
   }
 
@@ -129,7 +128,7 @@ export function useLiveChannels({ later, findCanvases, closed, rebuilt }: Option
         const slot = playList.value[index];
         // A late frame of another page.
         if (slot?.ch !== channel) return;
-        if (getByteLength(hex.slice(0, 4)) > 3) markFrameAlive(slot);
+        if (hasData(hex)) markFrameAlive(slot);
         playVideo(hex, slot, index, type, frameKind);
       });
     }
@@ -141,12 +140,16 @@ export function useLiveChannels({ later, findCanvases, closed, rebuilt }: Option
     if (!slot.waitingIFrame || passesWait(slot, bytes, type, frameKind, Date.now())) video.feed(index, bytes, type);
   }
 
-  function openStream(delay: number) {
+  /** Clears once more: a decoder may have finished a picture of the channel before after its window was cleared. */
+  function reopenStream() {
+    streams.open(CLOSE_WAIT, () => openStream(REOPEN_DELAY, clearCanvases));
+  }
+
+  function openStream(delay: number, prepare?: () => void) {
     for (const slot of playList.value) slot.streamType = currentStreamType;
     openLoading("open");
     streams.open(delay, () => {
-      // A decoder may have finished a picture of the channel before after its window was cleared.
-      if (delay === REOPEN_DELAY) clearCanvases();
+      prepare?.();
       streams.request(playList.value);
       openLoading("close");
       armFrameTimers();
@@ -182,7 +185,7 @@ export function useLiveChannels({ later, findCanvases, closed, rebuilt }: Option
       Object.assign(slot, { muted: false, loading: true, waitingIFrame: true, waitIFrameSince: 0 });
     }
     closeStreams();
-    streams.open(CLOSE_WAIT, () => openStream(REOPEN_DELAY));
+    reopenStream();
   }
 
   onBeforeUnmount(() => openLoading("close"));

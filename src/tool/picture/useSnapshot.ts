@@ -1,6 +1,7 @@
 import { showToast } from "vant";
 import { onBeforeUnmount, ref } from "vue";
-import { openLoading } from "../kit/loading.ts";
+import { useTimers } from "../../ui/useTimers.ts";
+import { useMask } from "../kit/useMask.ts";
 import { t } from "../texts.ts";
 import { openPictureSocket } from "./mediaSocket.ts";
 
@@ -11,27 +12,25 @@ const EMPTY_DELAY = 2000;
 export function useSnapshot() {
   const imageUrl = ref("");
   let closeSocket: (() => void) | undefined;
-  /** Runs as long as the mask is this picture's. */
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  const mask = useMask();
+  const timeout = useTimers();
 
   function endMask() {
-    if (timer === undefined) return;
-    clearTimeout(timer);
-    timer = undefined;
-    openLoading("close");
+    timeout.cancelAll();
+    mask.release();
   }
 
   function failIn(ms: number) {
-    clearTimeout(timer);
-    timer = setTimeout(() => {
+    timeout.cancelAll();
+    timeout.later(ms, () => {
       endMask();
       showToast(t("wifi.calibMsgs[0]"));
-    }, ms);
+    });
   }
 
   /** Of a channel counted from 0. */
   function startVideo(channel: number) {
-    openLoading("open");
+    mask.open();
     closeSocket?.();
     failIn(TIMEOUT);
     closeSocket = openPictureSocket(channel + 1, (picture) => {
@@ -41,10 +40,7 @@ export function useSnapshot() {
     });
   }
 
-  onBeforeUnmount(() => {
-    closeSocket?.();
-    endMask();
-  });
+  onBeforeUnmount(() => closeSocket?.());
 
   return { imageUrl, startVideo };
 }

@@ -2,10 +2,14 @@ import { onBeforeUnmount } from "vue";
 import type { VideoEvents } from "../../protocol/host.ts";
 import { provideCallback } from "../host/answers.ts";
 import { postAN } from "../host/postAN.ts";
+import { getByteLength } from "../kit/byteLength.ts";
 import { isOnWifi } from "../startQuery.ts";
 
 /** The host needs this long to free its stream servers; a channel that is opened earlier stays dark. */
 const REOPEN_TIME = 800;
+
+/** A packet of three hex digits or fewer doesn't show that its stream flows. */
+export const hasData = (hex: string) => getByteLength(hex.slice(0, 4)) > 3;
 
 /**
  * Opens and closes the live streams of a component, and closes them when it goes. Every `open` and `close` outdates

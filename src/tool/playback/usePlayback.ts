@@ -1,7 +1,9 @@
 import { computed, onUnmounted, ref, shallowRef } from "vue";
+import { useTimers } from "../../ui/useTimers.ts";
 import { useVideo } from "../../ui/video/useVideo.ts";
 import { provideCallback } from "../host/answers.ts";
 import { postAN } from "../host/postAN.ts";
+import { hasData } from "../picture/useStreams.ts";
 import { playbackRequest, type Recording, readTime } from "./recordings.ts";
 
 const SEEK_GAP = 500;
@@ -32,14 +34,14 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
   const playCalcIndex = ref(0);
   const isOpening = computed(() => playStatus.value && playCalcIndex.value < 2);
   /** The gap of a seek, or the wait for the next packet. */
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  const timer = useTimers();
 
   /** Without a canvas, the pictures that the decoder still owes are dropped. */
   let isCleared = false;
   const video = useVideo(() => (isCleared ? [] : [canvas()]));
 
   function resetProgress() {
-    clearTimeout(timer);
+    timer.cancelAll();
     openProgress.value = false;
     playCalcIndex.value = 0;
     pauseBar();
@@ -81,7 +83,7 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
 
   function quickPlay(time: string) {
     quickPause();
-    timer = setTimeout(() => quickForward(time), SEEK_GAP);
+    timer.later(SEEK_GAP, () => quickForward(time));
   }
 
   function close() {
@@ -105,10 +107,10 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
   function takePacket(_code: number, hex: string, payloadType: number) {
     if (!playStatus.value) return;
     video.feed(0, hex, Number(payloadType));
-    if (hex.length <= 3 || ++playCalcIndex.value < 2) return;
+    if (!hasData(hex) || ++playCalcIndex.value < 2) return;
     openProgress.value = true;
-    clearTimeout(timer);
-    timer = setTimeout(haltBar, SILENCE);
+    timer.cancelAll();
+    timer.later(SILENCE, haltBar);
   }
 
   /** The playback stays open: the next packet moves the bar on, and Play asks anew. */
@@ -118,7 +120,6 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
     stalled();
   }
 
-  onUnmounted(() => clearTimeout(timer));
   onUnmounted(provideCallback("callJSResult_historyVideoStream", takePacket));
   onUnmounted(
     provideCallback("callJSResult_audioFormat", (_code, format) => {

@@ -1,9 +1,10 @@
 import { computed, onUnmounted, type Ref, ref } from "vue";
+import { useTimers } from "../../../ui/useTimers.ts";
 import { provideCallback } from "../../host/answers.ts";
 import { postAN } from "../../host/postAN.ts";
+import { useMask } from "../../kit/useMask.ts";
 import { openPictureSocket } from "../../picture/mediaSocket.ts";
 import { useStreams } from "../../picture/useStreams.ts";
-import { useMask } from "../useMask.ts";
 import { pictureRequest } from "./pictureRequest.ts";
 
 export interface Tile {
@@ -63,11 +64,10 @@ export function usePlatformSnapshots(): Snapshots {
   const mask = useMask();
   const streams = useStreams();
   const imageInfo = ref<Tile[]>([]);
-  let maskTimer: ReturnType<typeof setTimeout> | undefined;
-  onUnmounted(() => clearTimeout(maskTimer));
+  const maskTimer = useTimers();
 
   function endMask() {
-    clearTimeout(maskTimer);
+    maskTimer.cancelAll();
     mask.close();
   }
 
@@ -93,8 +93,8 @@ export function usePlatformSnapshots(): Snapshots {
       if (isOpening) return mask.open(10);
       streams.close();
       imageInfo.value = [];
-      clearTimeout(maskTimer);
-      maskTimer = setTimeout(() => mask.open(30), 1500);
+      maskTimer.cancelAll();
+      maskTimer.later(1500, () => mask.open(30));
     },
     onCameras(entries) {
       imageInfo.value = [];

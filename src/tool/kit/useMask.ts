@@ -1,5 +1,5 @@
 import { onBeforeUnmount } from "vue";
-import { openLoading } from "../kit/loading.ts";
+import { openLoading } from "./loading.ts";
 
 /** The loading mask of a page, which doesn't stay over the next one. */
 export function useMask() {
@@ -8,12 +8,15 @@ export function useMask() {
     isOpen = false;
     openLoading("close");
   }
-  onBeforeUnmount(() => isOpen && close());
+  /** Unlike `close`, it leaves a toast alone that has come since the mask ended. */
+  const release = () => isOpen && close();
+  onBeforeUnmount(release);
   return {
     open(seconds?: number) {
       isOpen = true;
       openLoading("open", seconds);
     },
     close,
+    release,
   };
 }
