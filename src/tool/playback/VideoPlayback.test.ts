@@ -60,6 +60,9 @@ test("a search asks for the picked channel and window, and says when nothing lie
   expect(buttons()).toEqual([]);
   await list(early);
   expect(text()).toContain("No video file");
+  expect(document.querySelector("main")?.textContent).toContain("No video file");
+  await click("[id$=btn-search]");
+  expect(document.querySelector("main")?.textContent).not.toContain("No video file");
 });
 
 test("the bar's clock follows the stream; pause and seek close it and open it again at the bar's time", async () => {
