@@ -1,7 +1,6 @@
 import { onBeforeUnmount } from "vue";
 import { clearScreen, isTurned, resizeScreen as turnScreen } from "../../ui/turn.ts";
 import { useCarStore } from "../stores.ts";
-import type { Point } from "./geometry.ts";
 
 export { clearScreen, isTurned };
 
@@ -32,7 +31,7 @@ export function getLayoutWH(target: Target) {
 }
 
 /** Where a finger or the mouse is on a canvas, in the pixels of `getLayoutWH`. It may be outside. */
-export function getTouchCoordinates(event: TouchEvent | MouseEvent, canvas: Element): Point {
+export function getTouchCoordinates(event: TouchEvent | MouseEvent, canvas: Element) {
   const { clientX = 0, clientY = 0 } = ("touches" in event ? event.touches[0] : event) ?? {};
   const { left, top, width } = canvas.getBoundingClientRect();
   return isTurned.value ? { x: clientY - top, y: width - (clientX - left) } : { x: clientX - left, y: clientY - top };

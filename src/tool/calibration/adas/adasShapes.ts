@@ -1,8 +1,8 @@
-import { calculate_scaling_factor, calculateScaledDimensions, type Point } from "../../picture/geometry.ts";
 import { t } from "../../texts.ts";
 import { toCalibration, toCanvas } from "../frame/points.ts";
 import { GREEN, type Shape } from "../frame/shapes.ts";
 import type { Size } from "../frame/useCanvas.ts";
+import { calculate_scaling_factor, calculateScaledDimensions, type Point } from "../kit/geometry.ts";
 import { bands, calculateIntersection, type Lanes } from "./lanes.ts";
 
 const dash = [8, 8];

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { seededRandom } from "../../../../test/random.ts";
-import { calculateScaledDimensions } from "../../picture/geometry.ts";
 import { toCalibration } from "../frame/points.ts";
+import { calculateScaledDimensions } from "../kit/geometry.ts";
 import {
   bandObjection,
   calculateIntersection,

@@ -1,6 +1,6 @@
 import { parseCommand } from "../../kit/command.ts";
-import type { Point, Scale } from "../../picture/geometry.ts";
 import { readPoints, toCanvas } from "../frame/points.ts";
+import type { Point, Scale } from "../kit/geometry.ts";
 
 /** The lower and upper end of the left lane line, then those of the right one. */
 export type Lanes = [Point, Point, Point, Point];

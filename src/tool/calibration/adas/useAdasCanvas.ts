@@ -1,7 +1,6 @@
 import { showToast } from "vant";
 import { ref, shallowRef } from "vue";
 import { useRoute } from "vue-router";
-import { getClickDrawLine, type Point } from "../../picture/geometry.ts";
 import { getQueryString } from "../../startQuery.ts";
 import { t } from "../../texts.ts";
 import { toCalibration, toCanvas } from "../frame/points.ts";
@@ -9,6 +8,7 @@ import { readJson } from "../frame/replies.ts";
 import type { Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
 import { useSpeed } from "../frame/useSpeed.ts";
+import { getClickDrawLine, type Point } from "../kit/geometry.ts";
 import { laneShapes, pointShapes } from "./adasShapes.ts";
 import {
   bandObjection,

@@ -1,4 +1,3 @@
-import { adjustCanvasPoints, type Point, type Scale, singlePoint } from "../../picture/geometry.ts";
 import {
   areParted,
   checkLineCross,
@@ -10,6 +9,7 @@ import {
 } from "../frame/points.ts";
 import { handleRadius, handles, type Shape } from "../frame/shapes.ts";
 import type { Size } from "../frame/useCanvas.ts";
+import { adjustCanvasPoints, type Point, type Scale, singlePoint } from "../kit/geometry.ts";
 
 /** In calibration units, for corners of the recorder. */
 const safeDistance = 20;

@@ -1,10 +1,10 @@
 import { shallowRef } from "vue";
 import { setting } from "../../kit/command.ts";
-import { type Point, singlePoint } from "../../picture/geometry.ts";
 import { pointFields } from "../frame/points.ts";
 import type { Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
 import { useSpeed } from "../frame/useSpeed.ts";
+import { type Point, singlePoint } from "../kit/geometry.ts";
 import { checkDragPoint, outlineShapes, placeOutline, readOutline, updateDragPoint } from "./outline.ts";
 
 interface AlarmFunction {

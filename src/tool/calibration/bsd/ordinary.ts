@@ -1,5 +1,5 @@
-import type { Point } from "../../picture/geometry.ts";
 import type { Size } from "../frame/useCanvas.ts";
+import type { Point } from "../kit/geometry.ts";
 import type { Handle } from "./handles.ts";
 import { isSlanted, watchedEnds } from "./slopes.ts";
 import { type End, mapCorners, type SideIndex, type Sides } from "./zones.ts";

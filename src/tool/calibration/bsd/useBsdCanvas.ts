@@ -1,11 +1,11 @@
 import { showToast } from "vant";
 import { computed, shallowRef } from "vue";
-import { getClickDrawLine } from "../../picture/geometry.ts";
 import { isOnWifi } from "../../startQuery.ts";
 import { t } from "../../texts.ts";
 import { readFlatJson, readJson } from "../frame/replies.ts";
 import { handleRadius, type Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
+import { getClickDrawLine } from "../kit/geometry.ts";
 import { fisheyeHandles } from "./fisheye.ts";
 import { dragHandle, type Handle, placeOf, zoneShapes } from "./handles.ts";
 import { FISHEYE, ORDINARY, optionsQuery } from "./options.ts";

@@ -5,7 +5,7 @@ import {
   type Point,
   type Scale,
   singlePoint,
-} from "../../picture/geometry.ts";
+} from "../kit/geometry.ts";
 
 /** End 0 of a side holds corners 0 and 1 of the zones, end 1 their corners 3 and 2. */
 export type End = 0 | 1;

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { seededRandom } from "../../../../test/random.ts";
-import { calculateScaledDimensions, type Point } from "../../picture/geometry.ts";
 import { pointFields, toCanvas } from "../frame/points.ts";
+import { calculateScaledDimensions, type Point } from "../kit/geometry.ts";
 import { moveCorner, readAlarmArea, readDriverPosition, rectangleSetting } from "./driverArea.ts";
 
 const leftDefault = "$DRIVERPOSITION,0,640*0,1280*0,1280*360,640*360;";

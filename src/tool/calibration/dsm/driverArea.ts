@@ -1,7 +1,7 @@
 import { parseCommand, setting } from "../../kit/command.ts";
-import { CALIBRATION_HEIGHT, CALIBRATION_WIDTH, type Point, type Scale } from "../../picture/geometry.ts";
 import { clampToCanvas, pointFields, readPairs, toCalibration } from "../frame/points.ts";
 import type { Size } from "../frame/useCanvas.ts";
+import { CALIBRATION_HEIGHT, CALIBRATION_WIDTH, type Point, type Scale } from "../kit/geometry.ts";
 
 /** The reference head angles of a face calibration: turn and tilt. */
 export interface Angles {

@@ -1,7 +1,7 @@
-import type { Point, Scale } from "../../picture/geometry.ts";
 import { t } from "../../texts.ts";
 import { toCanvas } from "../frame/points.ts";
 import { GREEN, type Shape } from "../frame/shapes.ts";
+import type { Point, Scale } from "../kit/geometry.ts";
 import type { Angles } from "./driverArea.ts";
 
 const RED = "#de0638";

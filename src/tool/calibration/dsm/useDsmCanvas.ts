@@ -1,12 +1,12 @@
 import { reactive, shallowRef } from "vue";
 import { getProjectId } from "../../kit/functionIds.ts";
-import { getClickDrawLine, type Point } from "../../picture/geometry.ts";
-import { extractJsonData } from "../../picture/replyJson.ts";
 import { toCanvas } from "../frame/points.ts";
 import { readJson } from "../frame/replies.ts";
 import { handleRadius, handles, type Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
 import { useSpeed } from "../frame/useSpeed.ts";
+import { getClickDrawLine, type Point } from "../kit/geometry.ts";
+import { extractJsonData } from "../kit/replyJson.ts";
 import {
   type Angles,
   alarmAreaQuery,

@@ -1,5 +1,5 @@
 import { tidy } from "../../kit/numbers.ts";
-import type { Point, Scale } from "../../picture/geometry.ts";
+import type { Point, Scale } from "../kit/geometry.ts";
 import type { Size } from "./useCanvas.ts";
 
 export const toCanvas = ({ x, y }: Point, { widthScale, heightScale }: Scale) => ({

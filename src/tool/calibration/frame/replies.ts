@@ -1,4 +1,4 @@
-import { extractJsonData, getStrIncludeObj } from "../../picture/replyJson.ts";
+import { extractJsonData, getStrIncludeObj } from "../kit/replyJson.ts";
 
 /** Whether a "$SYSTEMINFO" reply lists this AI function as running; undefined when it has no such list. */
 export const isRunning = (fields: string[], name: string) => fields.at(-2)?.split("*")[1]?.includes(name);

@@ -1,4 +1,4 @@
-import type { Point } from "../../picture/geometry.ts";
+import type { Point } from "../kit/geometry.ts";
 
 interface Look {
   color: string;

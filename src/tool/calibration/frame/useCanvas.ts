@@ -1,6 +1,6 @@
 import { computed, shallowRef, watchPostEffect } from "vue";
-import { calculateScaledDimensions } from "../../picture/geometry.ts";
 import { getLayoutWH } from "../../picture/turn.ts";
+import { calculateScaledDimensions } from "../kit/geometry.ts";
 import { paint, type Shape } from "./shapes.ts";
 
 export interface Size {

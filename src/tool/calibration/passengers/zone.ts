@@ -1,7 +1,7 @@
-import { calculateCenterPoint, calculateOffsetPoints, getClickDrawLine, type Point } from "../../picture/geometry.ts";
 import { checkLineCross, clampToCanvas, distance, edgesOf } from "../frame/points.ts";
 import { handleRadius, handles, type Shape } from "../frame/shapes.ts";
 import type { Size } from "../frame/useCanvas.ts";
+import { calculateCenterPoint, calculateOffsetPoints, getClickDrawLine, type Point } from "../kit/geometry.ts";
 
 type Four = [Point, Point, Point, Point];
 type Edge = [Point, Point];

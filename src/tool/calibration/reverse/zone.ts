@@ -1,7 +1,7 @@
-import type { Point, Scale } from "../../picture/geometry.ts";
 import { firstWithin, readPairs } from "../frame/points.ts";
 import { GREEN, handles, type Shape } from "../frame/shapes.ts";
 import type { Size } from "../frame/useCanvas.ts";
+import type { Point, Scale } from "../kit/geometry.ts";
 
 /** Two guide lines in left-right pairs from the bottom of the picture to its top: even points left, odd points right. */
 export type Zone = [Point, Point, Point, Point, Point, Point, Point, Point];
