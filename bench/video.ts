@@ -111,7 +111,7 @@ function compare(speed: number, { file }: Stream): string {
   return `${atLeast((speed / native) * 100, "%", 33)} of ffmpeg's ${native} on one thread`;
 }
 
-/** Pictures per second of the slowest slot, fed at the pace of a recorder or with everything at once. */
+/** Pictures per second of the slowest slot, fed at the pace of a recorder or as fast as it decodes. */
 function play(page: Page, stream: Stream, slots: number, pace?: number): Promise<number> {
   return page.evaluate(({ type, packets, slots, pace }) => stage.play(type, packets, slots, pace), {
     ...stream,

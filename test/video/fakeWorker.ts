@@ -16,7 +16,7 @@ export class FakeWorker {
     this.terminated = true;
   }
   /** Decodes a picture for a slot. */
-  picture(index: number) {
-    this.onmessage?.({ data: { t: response.kVideoFrame, s: 0, d: new Uint8Array(6), w: 2, h: 2, index } });
+  picture(index: number, d = new Uint8Array(6)) {
+    this.onmessage?.({ data: { t: response.kVideoFrame, s: 0, d, w: 2, h: 2, index } });
   }
 }

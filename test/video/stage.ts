@@ -64,7 +64,13 @@ function readPixel(gl: WebGLRenderingContext, x: number, y: number): Uint8Array 
   return pixel;
 }
 
-/** Plays a stream in some slots, all at once or with `pace` pictures a second: pictures per second of the slowest slot. */
+/** At full speed each decoder has this many packets before it, so that it never waits for the page. */
+const AHEAD = 8;
+
+/**
+ * Plays a stream in some slots, with `pace` pictures a second or as fast as they come back: pictures per second of the
+ * slowest slot.
+ */
 async function play(type: number, packets: string[], slots: number, pace = 0): Promise<number> {
   const { video, close } = open(slots, { width: 390, height: 220 }, slots);
   // At full speed the drawing would take the decoders' time, where no graphics chip does it.
@@ -73,11 +79,14 @@ async function play(type: number, packets: string[], slots: number, pace = 0): P
   let began = 0;
   const ended = whenPicture(({ index }) => {
     began ||= performance.now();
-    counts[index] = (counts[index] ?? 0) + 1;
+    const count = counts[index] ?? 0;
+    const next = packets[count + AHEAD];
+    if (!pace && next) video.feed(index, next, type);
+    counts[index] = count + 1;
     return Math.min(...counts) === packets.length ? performance.now() : undefined;
   });
   const start = performance.now();
-  for (const [place, packet] of packets.entries()) {
+  for (const [place, packet] of (pace ? packets : packets.slice(0, AHEAD)).entries()) {
     const wait = pace && start + (place * 1000) / pace - performance.now();
     if (wait > 0) await new Promise((resolve) => setTimeout(resolve, wait));
     for (let slot = 0; slot < slots; slot++) video.feed(slot, packet, type);

@@ -63,13 +63,21 @@ test("what arrives before the module is ready is handled in order, each slot wit
   expect(frames(3)).toEqual(expected("road.h265", 3));
 });
 
-test("two pictures in one packet both come back", async () => {
-  await load();
-  decoder.onMessage(init);
-  decoder.onMessage(open);
-  decoder.onMessage({ t: request.kFeedDataReq0, d: Buffer.concat(packets("road.h264", 2)), type: 98, ch: 0 });
-  expect(frames(0)).toEqual(expected("road.h264", 2));
-});
+test.each([
+  [640 * 360 * 1.5, [true, false]],
+  [1280 * 720 * 1.5, [false, false]],
+])(
+  "two pictures in one packet both come back, the first in a spare of %i bytes if that fits",
+  async (bytes, inSpare) => {
+    const spare = new Uint8Array(bytes);
+    await load();
+    decoder.onMessage(init);
+    decoder.onMessage(open);
+    decoder.onMessage({ t: request.kFeedDataReq0, d: Buffer.concat(packets("road.h264", 2)), type: 98, ch: 0, spare });
+    expect(frames(0)).toEqual(expected("road.h264", 2));
+    expect(posted.filter((message) => message.t === response.kVideoFrame).map(({ d }) => d === spare)).toEqual(inSpare);
+  },
+);
 
 /** Twelve pictures of 132 × 76 that move and fade. The sums are those of native ffmpeg's pictures. */
 test.each([

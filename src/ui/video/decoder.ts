@@ -30,6 +30,8 @@ export class Decoder {
   /** The feed buffer: each packet is copied to its start. */
   private cacheBuffer = 0;
   private cacheSize = 0;
+  /** A picture that the page is done with: getting fresh memory for each can take as long as decoding it. */
+  private spare: Uint8Array | undefined;
   private decodeTimer: ReturnType<typeof setInterval> | undefined;
   private videoCallback = 0;
   private audioCallback = 0;
@@ -48,7 +50,9 @@ export class Decoder {
     this.module = module;
     this.wasmLoaded = true;
     this.videoCallback = module.addFunction((address, bytes, index, w, h) => {
-      const d = module.HEAPU8.slice(address, address + bytes);
+      const d = this.spare?.length === bytes ? this.spare : new Uint8Array(bytes);
+      this.spare = undefined;
+      d.set(module.HEAPU8.subarray(address, address + bytes));
       this.post({ t: response.kVideoFrame, s: 0, d, w, h, index }, [d.buffer]);
     }, "viiiii");
     this.audioCallback = module.addFunction((address, bytes, action) => {
@@ -75,6 +79,7 @@ export class Decoder {
       case request.kCloseDecoderReq:
         return;
       case request.kFeedDataReq0:
+        this.spare = message.spare;
         return this.sendData(message.d, message.type, message.ch);
       case request.kFeedDataReq4:
         return this.sendAudio(message.d, message.type);

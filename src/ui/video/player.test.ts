@@ -96,6 +96,20 @@ test("a slot draws no faster than the screen shows, and then its newest picture 
   expect(drawn).toHaveBeenCalledTimes(5);
 });
 
+test("a picture's memory goes back to the worker once, and not while the picture waits for the screen", () => {
+  vi.useFakeTimers();
+  player.playInit(canvases(2));
+  const returned = (slot: number) => {
+    player.play(Uint8Array.of(0), slot, 98);
+    const message = workers[0]?.received.at(-1);
+    return message?.t === request.kFeedDataReq0 && message.spare?.[0];
+  };
+  for (const mark of [1, 2, 3]) workers[0]?.picture(0, new Uint8Array(6).fill(mark));
+  expect([1, 0, 0].map(returned)).toEqual([undefined, 2, undefined]);
+  vi.advanceTimersByTime(16);
+  expect(returned(0)).toBe(3);
+});
+
 test("one line a second tells what was decoded and drawn", () => {
   vi.useFakeTimers();
   const warn = vi.spyOn(console, "warn");

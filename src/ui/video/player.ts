@@ -35,6 +35,8 @@ export class Player {
   private renderFpsCap = 0;
   private lastRenderAt: number | undefined;
   private readonly unshown = new Map<number, Unshown>();
+  /** Each slot's last picture that was drawn or skipped; its memory goes back to the worker with the next packet. */
+  private readonly spent = new Map<number, Uint8Array>();
   private pcmPlayer: PCMPlayer | undefined;
   /** Hears of each decoded picture just before it is drawn. */
   onPicture?: (width: number, height: number) => void;
@@ -64,7 +66,10 @@ export class Player {
     const worker = this.decodeWorkers[slot] ?? this.decodeWorkers[0];
     // Posting a part of a larger buffer would copy all of it.
     const d = packet.slice();
-    worker?.postMessage({ t: request.kFeedDataReq0, d, type, ch: slot } satisfies WorkerRequest, [d.buffer]);
+    const spare = this.spent.get(slot);
+    this.spent.delete(slot);
+    const message: WorkerRequest = { t: request.kFeedDataReq0, d, type, ch: slot, spare };
+    worker?.postMessage(message, spare ? [d.buffer, spare.buffer] : [d.buffer]);
     return success;
   }
 
@@ -172,7 +177,7 @@ export class Player {
       // The phone's clock, since a recorder can freeze the pictures' own times.
       const now = Date.now();
       if (this.lastRenderAt !== undefined && now - this.lastRenderAt < 1000 / this.renderFpsCap) {
-        this.frameRate.count(this.renderFpsCap);
+        this.skip(picture);
         return;
       }
       this.lastRenderAt = now;
@@ -184,7 +189,7 @@ export class Player {
     const { d, w, h, index } = picture;
     const unshown = this.unshown.get(index) ?? this.awaitScreen(index);
     if (unshown.count === MAX_UNSHOWN) {
-      if (unshown.waiting) this.frameRate.count(this.renderFpsCap);
+      if (unshown.waiting) this.skip(unshown.waiting);
       unshown.waiting = picture;
       return;
     }
@@ -193,6 +198,12 @@ export class Player {
     const start = performance.now();
     renderer.renderFrame(d, w, h, w * h, (w / 2) * (h / 2));
     this.frameRate.count(this.renderFpsCap, performance.now() - start);
+    this.spent.set(index, d);
+  }
+
+  private skip({ d, index }: VideoFrame) {
+    this.frameRate.count(this.renderFpsCap);
+    this.spent.set(index, d);
   }
 
   private awaitScreen(slot: number) {
