@@ -2,24 +2,21 @@ import { type BrowserContextOptions, chromium } from "playwright-core";
 import { launchOptions, phone } from "../test/launch.ts";
 import { runProduct } from "../test/product.ts";
 
-/** Starts the built product with its samples. It ends with this process at the latest. */
-export async function startProduct(settings: Record<string, string> = {}) {
-  const product = await runProduct(settings);
-  const stop = () => {
-    process.off("exit", stop);
-    return product.stop();
-  };
-  process.on("exit", stop);
-  return { ...product, stop };
-}
-
-/** The product and a browser for it. Each new page is a blank one of a phone's size, with empty storage. */
+/**
+ * Starts the built product with its samples, and a browser for it: each new page is a blank one of a phone's size, with
+ * empty storage. Both end with this process at the latest.
+ */
 export async function startWithBrowser(settings: Record<string, string> = {}) {
-  const product = await startProduct(settings);
+  const product = await runProduct(settings);
+  process.on("exit", product.stop);
   const browser = await chromium.launch(launchOptions);
   return {
     ...product,
     newPage: (options: BrowserContextOptions = {}) => browser.newPage({ ...phone, ...options }),
-    stop: () => browser.close().then(product.stop),
+    async stop() {
+      await browser.close();
+      process.off("exit", product.stop);
+      await product.stop();
+    },
   };
 }

@@ -2,13 +2,12 @@ import { execFileSync, spawnSync } from "node:child_process";
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { chromium, type Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import { H264, H265 } from "../src/protocol/recorder/transfer.ts";
 import { cutPictures } from "../src/sample/recorder/clip.ts";
-import { launchOptions } from "../test/launch.ts";
 import type { stage as Stage } from "../test/video/stage.ts";
 import { atLeast, under } from "./limits.ts";
-import { startProduct } from "./product.ts";
+import { startWithBrowser } from "./product.ts";
 
 declare const stage: typeof Stage;
 
@@ -24,12 +23,12 @@ const CODECS = [
   { name: "H.265", clip: "src/sample/clips/road.h265", type: H265, encoder: ["libx265", "-x265-params"] },
 ] as const;
 const SIZES = [
-  { width: 1280, height: 720, rate: "2000k" },
-  { width: 640, height: 360, rate: "600k" },
+  { width: 1280, height: 720, rate: "2000k", pictures: 300 },
+  // As many pixels in all, or the quarter of a second in which the browser compiles the module would be the result.
+  { width: 640, height: 360, rate: "600k", pictures: 1200 },
 ];
 /** Only recordings are this large, and they play one at a time. */
-const RECORDING_SIZE = { width: 1920, height: 1080, rate: "4000k" };
-const PICTURES = 300;
+const RECORDING_SIZE = { width: 1920, height: 1080, rate: "4000k", pictures: 300 };
 const SLOTS = 4;
 
 /** How fast the decoder module is, alone and four times at once, and whether the page still answers meanwhile. */
@@ -42,9 +41,8 @@ export async function benchVideo(): Promise<string[]> {
 
   const recordings = hasFfmpeg ? drawStreams(folder, [RECORDING_SIZE]) : [];
 
-  const product = await startProduct();
-  const browser = await chromium.launch(launchOptions);
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, deviceScaleFactor: 2 });
+  const product = await startWithBrowser();
+  const page = await product.newPage({ deviceScaleFactor: 2 });
   await page.goto(`${product.url}test/video/index.html`);
 
   const lines: string[] = [];
@@ -72,8 +70,7 @@ export async function benchVideo(): Promise<string[]> {
         `answer to a tap after ${rank(0.5).toFixed()} ms, 95% within ${under(rank(0.95), " ms", 50)}`,
     );
   }
-  await browser.close();
-  product.stop();
+  await product.stop();
   rmSync(folder, { recursive: true });
   return lines;
 }
@@ -85,11 +82,11 @@ function readStream(name: string, file: string, type: number): Stream {
 
 /** The clips are drawn and thus easy to decode; noise makes them as hard as a camera's picture. */
 function drawStreams(folder: string, sizes: typeof SIZES): Stream[] {
-  return sizes.flatMap(({ width, height, rate }) =>
+  return sizes.flatMap(({ width, height, rate, pictures }) =>
     CODECS.map(({ name, clip, type, encoder: [encoder, option] }) => {
       const file = join(folder, `${height}.${type === H264 ? "h264" : "h265"}`);
       const filter = `loop=-1:100,scale=${width}:${height},noise=alls=8:allf=t`;
-      const input = ["-v", "error", "-i", clip, "-vf", filter, "-frames:v", `${PICTURES}`];
+      const input = ["-v", "error", "-i", clip, "-vf", filter, "-frames:v", `${pictures}`];
       execFileSync("ffmpeg", [
         ...input,
         "-c:v",
@@ -105,9 +102,9 @@ function drawStreams(folder: string, sizes: typeof SIZES): Stream[] {
   );
 }
 
-function compare(speed: number, { file }: Stream): string {
+function compare(speed: number, { file, packets }: Stream): string {
   const { stderr } = spawnSync("ffmpeg", ["-benchmark", "-threads", "1", "-i", file, "-f", "null", "-"]);
-  const native = Math.round(PICTURES / Number(/rtime=([\d.]+)/.exec(String(stderr))?.[1]));
+  const native = Math.round(packets.length / Number(/rtime=([\d.]+)/.exec(String(stderr))?.[1]));
   return `${atLeast((speed / native) * 100, "%", 33)} of ffmpeg's ${native} on one thread`;
 }
 
