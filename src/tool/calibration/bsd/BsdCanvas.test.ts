@@ -54,6 +54,15 @@ test("a fetch sets the calibration mode in silence and asks in its order; a drag
   expect([page.isMasked(), page.discs()[3]]).toEqual([false, { x: 351, y: 215 }]);
 });
 
+test("leaving also ends the mode of a camera that was shown before", async () => {
+  const page = await open("bsd1");
+  await page.reply("$AIINFO,1*0,1*1,1*3,1*5;");
+  await page.tapId("btn-return");
+  await page.pass(3000);
+  const modes = page.sent.filter((command) => command.startsWith("$BSDCALIBMODE"));
+  expect(modes.map((command) => command.slice(-3))).toEqual(["2,3", "2,6", "0,3", "0,6"]);
+});
+
 test("leaving in the middle of a fetch ends with mode 0", async () => {
   const page = await open("bsd2", { wait: 650 });
   await page.tapId("btn-return");
