@@ -74,6 +74,21 @@ test("the list shows the newest tab's reply, keeps its tickets after an error, a
   expect(shown()).toEqual([]);
 });
 
+test("a company without tickets doesn't show those of the choice before", async () => {
+  const { tap, texts } = mounted(WorkOrders);
+  replies(api.getCompanyList, { setupCompanyList: [{ id: 1, name: "North" }] });
+  replies(api.getNoticePersonally, {});
+  replies(api.getSetupTicket, { all: 1, tickets: [{ uid: "u", sn: "other", auditor: {} }] }, {});
+  phone.page.show?.();
+  await settled();
+  expect(texts("[id*=data-sn-]")).toEqual(["other"]);
+  for (const button of ["open", "company-item-0", "confirm"]) {
+    await tap(`#pages-components-Popup-btn-${button}`);
+    await settled();
+  }
+  expect(texts("[id*=data-sn-]")).toEqual([]);
+});
+
 test("an update waits for its template, and stays with its edits until it is saved", async () => {
   const id = "#src-views-workorderUpdate-";
   const ticket = { uid: "u", sn: "1", plateNumber: "A", templateUid: "t", setupTicketEntries: entries("cab", '["a"]') };
