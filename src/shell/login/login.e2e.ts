@@ -10,11 +10,11 @@ beforeEach(async () => {
 
 const titles = (selector: string) => page.locator(selector).allInnerTexts();
 
-test("the mode switch changes sides by a tap, and follows a finger that drags it to the nearer end", async () => {
+test("the mode switch takes the side that is tapped, and follows a finger that drags it to the nearer end", async () => {
   const track = page.getByRole("switch");
   const isRight = () => track.getAttribute("aria-checked");
-  const tap = async () => {
-    await track.click();
+  const tap = async (side: "first" | "last") => {
+    await track.locator("span:not(.handle)")[side]().click();
     return isRight();
   };
   const drag = async (from: number, to: number) => {
@@ -25,8 +25,9 @@ test("the mode switch changes sides by a tap, and follows a finger that drags it
     await page.mouse.up();
     return isRight();
   };
-  expect([await tap(), await drag(0.9, 0.66), await drag(0.9, 0.64)]).toEqual(["true", "true", "false"]);
-  expect([await drag(0.1, 0.34), await drag(0.1, 0.36), await tap()]).toEqual(["false", "true", "false"]);
+  expect([await tap("first"), await tap("last"), await tap("last")]).toEqual(["false", "true", "true"]);
+  expect([await drag(0.9, 0.66), await drag(0.9, 0.64)]).toEqual(["true", "false"]);
+  expect([await drag(0.1, 0.34), await drag(0.1, 0.36), await tap("first")]).toEqual(["false", "true", "false"]);
 });
 
 test("a login to the recorder opens the menus, with what the recorder can do, in the user's language", async () => {
