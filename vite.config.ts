@@ -3,6 +3,7 @@ import vue from "@vitejs/plugin-vue";
 import components from "unplugin-vue-components/vite";
 import type { Plugin } from "vite";
 import { defineConfig } from "vitest/config";
+import { LongFilesFirst } from "./test/order.ts";
 
 /** Runs the companion and the samples inside the development server too. */
 const companion: Plugin = {
@@ -75,6 +76,8 @@ export default defineConfig(({ mode, command }) => ({
   },
   test: {
     silent: "passed-only",
+    maxWorkers: "100%",
+    sequence: { sequencer: LongFilesFirst },
     expect: { poll: { timeout: 60_000 } },
     server: { deps: { inline: [/vant\/es\/[\w-]+\/style/] } }, // style modules import CSS
     projects: [
@@ -83,6 +86,8 @@ export default defineConfig(({ mode, command }) => ({
         test: {
           name: "unit",
           include: ["{src,bench}/**/*.test.ts"],
+          // A fresh context for each file, at half the cost of a fresh process.
+          pool: "vmForks",
           setupFiles: ["test/clock.ts", "test/patience.ts"],
           testTimeout: 60_000,
           hookTimeout: 60_000,
@@ -93,6 +98,7 @@ export default defineConfig(({ mode, command }) => ({
         test: {
           name: "browser",
           include: ["src/**/*.e2e.ts", "test/**/*.e2e.ts"],
+          isolate: false, // their state is in the browser, and Playwright takes seconds to load
           globalSetup: "test/setup.ts",
           setupFiles: "test/patience.ts",
           // Tests wait for conditions: the limits only end one that hangs, and must hold on a busy machine.
