@@ -88,7 +88,7 @@ export default defineConfig(({ mode, command }) => ({
           include: ["{src,bench}/**/*.test.ts"],
           // A fresh context for each file, at half the cost of a fresh process.
           pool: "vmForks",
-          setupFiles: ["test/clock.ts", "test/patience.ts"],
+          setupFiles: ["test/leftTimers.ts", "test/clock.ts", "test/patience.ts"],
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },

@@ -162,6 +162,12 @@ export interface InitMessage {
 
 // ---- start queries ----
 
+/**
+ * What a menu entry opens, as fields joined by "@": 0 the page, 1 its first query, 4 its title, 7 the kind of entry
+ * (10001 starts the guided setup); the others are read by single pages. Never escaped. It travels as `param`.
+ */
+export type RoutePath = string;
+
 const offlineKeys = [
   "hash",
   "la",

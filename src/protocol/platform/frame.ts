@@ -3,7 +3,8 @@ import { stringToHexArray } from "../recorder/hex.ts";
 /** A frame's header: code, body length and a reserved word, 32 bits each. The body is a Protocol Buffers message. */
 const HEADER = 12;
 
-export interface Frame {
+/** A frame of the platform's sockets, as it was read. */
+export interface PlatformFrame {
   /** Absent when the bytes are too few for a frame. */
   code?: number;
   body: Uint8Array;
@@ -22,7 +23,7 @@ export function frame(code: number, body: Uint8Array = new Uint8Array()): Uint8A
 }
 
 /** The body is all that follows the header, whatever length the header names. */
-export function unframe(bytes: Uint8Array): Frame {
+export function unframe(bytes: Uint8Array): PlatformFrame {
   const body = bytes.subarray(HEADER);
   if (bytes.length < 4) return { body, fault: `no frame, only ${bytes.length} bytes` };
   return { code: new DataView(bytes.buffer, bytes.byteOffset).getInt32(0), body };

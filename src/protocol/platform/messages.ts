@@ -6,7 +6,7 @@ import {
   type MessageShape,
   toBinary,
 } from "@bufbuild/protobuf";
-import { type Frame, frame, unframe } from "./frame.ts";
+import { frame, type PlatformFrame, unframe } from "./frame.ts";
 import {
   GetMediaFilelistRequestSchema,
   QlcsMediaResponseSchema,
@@ -90,7 +90,7 @@ export function decodeReply(bytes: Uint8Array): Received<object> {
   return schema ? decodeBody(received, schema) : (received as Received<object>);
 }
 
-function decodeBody<T>(received: Frame, schema: DescMessage): Received<T> {
+function decodeBody<T>(received: PlatformFrame, schema: DescMessage): Received<T> {
   let { fault } = received;
   let body: object = received.body;
   try {

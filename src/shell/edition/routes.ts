@@ -1,3 +1,4 @@
+import type { RoutePath } from "../../protocol/host.ts";
 import { type Title, titled } from "./titles.ts";
 
 export interface MenuEntry {
@@ -6,8 +7,7 @@ export interface MenuEntry {
   title: string;
   /** The function that the recorder must report, compared as text. */
   funcId: string;
-  /** Fields joined by "@": the page to open, its first query, then fields that single pages read. Never escaped. */
-  path: string;
+  path: RoutePath;
   /** The page belongs to the online web application; else to the device tool. */
   type?: "pageG";
   /** Offered in this language only. */
@@ -24,7 +24,7 @@ export interface MenuGroup {
 
 type More = Pick<MenuEntry, "type" | "locale" | "color">;
 
-const entry = (icon: string, title: Title, funcId: string, path: string, more: More = {}): MenuEntry =>
+const entry = (icon: string, title: Title, funcId: string, path: RoutePath, more: More = {}): MenuEntry =>
   titled(title, { icon, funcId, path, ...(more.color && { imageType: 2 as const }), ...more });
 const group = (title: Title, children: MenuEntry[]): MenuGroup => titled(title, { children });
 

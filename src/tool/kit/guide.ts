@@ -1,13 +1,13 @@
 import { useRoute } from "vue-router";
+import type { RoutePath } from "../../protocol/host.ts";
 import { router } from "../router.ts";
 import { getQueryString } from "../startQuery.ts";
 
 /**
- * The guided setup: settings pages that an installer walks through in order, as "@"-joined entry texts. Field 0 names
- * the page, field 1 its query command, field 7 marks the guide. On a vehicle of the platform the two pages that could
- * cut its connection are left out.
+ * The guided setup: settings pages that an installer walks through in order, in order. On a vehicle of the
+ * platform the two pages that could cut its connection are left out.
  */
-export function guideSteps(onPlatform: boolean): string[] {
+export function guideSteps(onPlatform: boolean): RoutePath[] {
   const steps = [
     "CarInfo@$BUS@0@2@车辆信息@8@treeDemo_17@10001",
     "3G4G@$DIAL@0@25@拨号@8@treeDemo_46@10001",
@@ -37,12 +37,12 @@ export interface Entry {
   step: number | undefined;
   /** The step at which the guided setup stands, also on a page that a step has opened; undefined outside it. */
   guideIndex: number | undefined;
-  /** All fields of the entry text. */
+  /** All fields of the entry. */
   fields: string[];
 }
 
 /**
- * The entry text with which the shown page was opened: its step of the guide, else the menu entry. A page that was
+ * The entry with which the shown page was opened: its step of the guide, else the menu entry. A page that was
  * opened without one asks with its own command.
  */
 export function useEntry(ownCommand = ""): Entry {
