@@ -30,6 +30,9 @@ const localIcons: Plugin = {
 const rareVant =
   /vant[\\/](popperjs|es[\\/](popover|image-preview|swipe-cell|rate|tree-select|sidebar|grid|collapse|stepper|slider|date-picker|time-picker)(-item)?[\\/][\w-]+\.mjs)/;
 
+/** How long a test may take, in ms. Tests wait for conditions: this only ends one that hangs, on the busiest machine. */
+const PATIENCE = 900_000;
+
 export default defineConfig(({ mode, command }) => ({
   plugins: [
     vue(),
@@ -78,7 +81,7 @@ export default defineConfig(({ mode, command }) => ({
     silent: "passed-only",
     maxWorkers: "100%",
     sequence: { sequencer: LongFilesFirst },
-    expect: { poll: { timeout: 60_000 } },
+    expect: { poll: { timeout: 120_000 } },
     server: { deps: { inline: [/vant\/es\/[\w-]+\/style/] } }, // style modules import CSS
     projects: [
       {
@@ -89,8 +92,8 @@ export default defineConfig(({ mode, command }) => ({
           // A fresh context for each file, at half the cost of a fresh process.
           pool: "vmForks",
           setupFiles: ["test/leftTimers.ts", "test/clock.ts", "test/patience.ts"],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          testTimeout: PATIENCE,
+          hookTimeout: PATIENCE,
         },
       },
       {
@@ -101,9 +104,8 @@ export default defineConfig(({ mode, command }) => ({
           isolate: false, // their state is in the browser, and Playwright takes seconds to load
           globalSetup: "test/setup.ts",
           setupFiles: "test/patience.ts",
-          // Tests wait for conditions: the limits only end one that hangs, and must hold on a busy machine.
-          testTimeout: 300_000,
-          hookTimeout: 300_000,
+          testTimeout: PATIENCE,
+          hookTimeout: PATIENCE,
         },
       },
     ],

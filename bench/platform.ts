@@ -1,11 +1,19 @@
+import { WebSocket } from "ws";
 import { GetUserTreeNodesResponseSchema } from "../src/protocol/platform/gen/provisional_pb.ts";
-import { decodeMessage, encodeMessage } from "../src/protocol/platform/messages.ts";
+import { codes, decodeMessage, encodeLogin, encodeMessage, encodeTextSend } from "../src/protocol/platform/messages.ts";
+import { platformSocket } from "../src/protocol/platform/socket.ts";
+import { fromWebSocket } from "../src/protocol/platform/webSocket.ts";
+import { startSamplePlatform } from "../src/sample/platform/platform.ts";
+import { atLeast } from "./limits.ts";
 
 const VEHICLES = 10_000;
 const ROUNDS = 20;
+const QUERIES = 5000;
+
+export const benchPlatform = async () => [benchTreeMessage(), await benchReplies()];
 
 /** The largest message that the platform sends: one level of the tree with all vehicles of a large company. */
-export async function benchPlatform(): Promise<string[]> {
+function benchTreeMessage(): string {
   const treeNodeArray = Array.from({ length: VEHICLES }, (_, index) => ({
     id: 7_000_000 + index,
     parentId: 12,
@@ -26,5 +34,35 @@ export async function benchPlatform(): Promise<string[]> {
   const encoding = time(() => encodeMessage(GetUserTreeNodesResponseSchema, { treeNodeArray }));
   const decoding = time(() => decodeMessage(GetUserTreeNodesResponseSchema, bytes));
   const size = Math.round(bytes.length / 1000);
-  return [`Platform tree of ${VEHICLES} vehicles, ${size} KB: encoded in ${encoding} ms, decoded in ${decoding} ms`];
+  return `Platform tree of ${VEHICLES} vehicles, ${size} KB: encoded in ${encoding} ms, decoded in ${decoding} ms`;
+}
+
+/** The replies to queries that all go out at once, through the sample platform's socket. */
+async function benchReplies(): Promise<string> {
+  const platform = await startSamplePlatform();
+  const [user] = platform.users;
+  const [vehicle] = platform.vehicles;
+  const socket = platformSocket((url) => fromWebSocket(new WebSocket(url) as never));
+  const next = (code: Parameters<typeof socket.on>[0], count = 1) =>
+    new Promise<void>((resolve) => {
+      const off = socket.on(code, () => {
+        if (--count) return;
+        off();
+        resolve();
+      });
+    });
+  const loggedIn = next(codes.logInReply);
+  const login = encodeLogin({ userName: user?.userName, userPassword: user?.password });
+  socket.open(`ws://127.0.0.1:${platform.port}/ws`, login);
+  await loggedIn;
+
+  const began = performance.now();
+  const answered = next(codes.textReply, QUERIES);
+  const query = encodeTextSend({ deviceId: vehicle?.deviceId, configParam: "$WEB3VERSION" });
+  for (let sent = 0; sent < QUERIES; sent++) socket.send(query);
+  await answered;
+  const speed = QUERIES / ((performance.now() - began) / 1000);
+  socket.close();
+  await platform.close();
+  return `Platform socket: ${atLeast(speed, " replies/s", 1000)}`;
 }

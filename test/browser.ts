@@ -7,7 +7,7 @@ import { ownLoopbackAddress, runProduct } from "./product.ts";
 export * from "./steps.ts";
 
 /** How long one step may take on a busy machine, in ms. */
-const PATIENCE = 90_000;
+const PATIENCE = 180_000;
 
 /**
  * A product with a sample recorder, a sample platform and files that no other test touches, until the test ends. For

@@ -1,7 +1,7 @@
 import { vi } from "vitest";
 
 // Vitest's waits give up after one second, too soon for a busy machine, and it has no setting for that.
-const timeout = 30_000;
+const timeout = 120_000;
 const { waitFor, waitUntil } = vi;
 const patient = (options: Parameters<typeof waitFor>[1]) =>
   typeof options === "number" ? options : { timeout, ...options };

@@ -39,7 +39,7 @@ export class ParameterExport {
     clearTimeout(this.timer);
     if (fragments.awaitsMore) this.timer = setTimeout(() => this.abandon(), PATIENCE);
     else if (message.isFragmented) this.write(fragments);
-    else this.timer = setTimeout(() => this.write(fragments), PAUSE);
+    else this.timer = setTimeout(() => this.end(fragments), PAUSE);
   }
 
   fail(msg: string) {
@@ -50,6 +50,14 @@ export class ParameterExport {
   abandon() {
     clearTimeout(this.timer);
     this.fragments = undefined;
+  }
+
+  /** A busy process runs its timers before it reads what has come meanwhile, so a piece may still be waiting. */
+  private end(fragments: Fragments) {
+    const { timer } = this;
+    setImmediate(() => {
+      if (this.fragments && this.timer === timer) this.write(fragments);
+    });
   }
 
   private write(fragments: Fragments) {
