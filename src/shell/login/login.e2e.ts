@@ -31,7 +31,7 @@ test("the mode switch takes the side that is tapped, and follows a finger that d
 });
 
 test("a login to the recorder opens the menus, with what the recorder can do, in the user's language", async () => {
-  await page.getByRole("button", { name: "Войти" }).click();
+  await page.getByPlaceholder("Пароль").press("Enter");
   await page.waitForSelector("#pages-home-index-btn-menu-0");
   expect(await titles("[id^=pages-home-index-lang-menu-title]")).toEqual([
     "Мастер настройки",
