@@ -4,7 +4,7 @@ import { nextTick } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
 import { loadTexts, t } from "../texts.ts";
-import PickerValue from "./PickerValue.vue";
+import PickerVal from "./PickerVal.vue";
 import WheelPicker from "./WheelPicker.vue";
 
 let phone: ReturnType<typeof useFakePhone>;
@@ -55,7 +55,7 @@ test("A picker row shows the choice of its value and reports another one", async
     { text: "One", value: 1 },
     { text: "Two", value: 2 },
   ];
-  const { tap, find, props } = mounted(PickerValue, { list, value: "1", mode: "selector", disabled: true, onChange });
+  const { tap, find, props } = mounted(PickerVal, { list, value: "1", mode: "selector", disabled: true, onChange });
   const row = "#pages-components-picker-val-";
   await tap(`${row}btn-picker`);
   expect(document.querySelector(`${wheel}item-1`)).toBeNull();

@@ -1,5 +1,5 @@
 import { useTcpStore } from "../link/tcpStore.ts";
-import { buildWifiInfo } from "../link/wifi.ts";
+import { buildWifiInfo, type WifiRecord } from "../link/wifi.ts";
 import { PrintLog } from "../storage/printLog.ts";
 
 const PERIOD = 2000;
@@ -17,25 +17,29 @@ export function followWifi() {
 
 export function leaveWifi() {
   isFollowing = false;
-  stopPoll();
+  stopWifiPollFallback();
   useTcpStore().bridge.stopWifiMonitor();
 }
 
-/** Some phones tell a change late or never, so a missing network is asked for again and again. */
 function takeReport(report?: { wifiName?: unknown }) {
   if (!report || !isFollowing) return;
-  const tcp = useTcpStore();
   const wifi = buildWifiInfo(report);
-  tcp.SET_WIFI_INFO(wifi);
-  if (wifi.status !== 1) {
-    poll ??= setInterval(() => tcp.bridge.getWifi(takeReport), PERIOD);
-  } else if (poll) {
-    PrintLog.log("The phone is in a network again", wifi.wifiName);
-    stopPoll();
-  }
+  useTcpStore().SET_WIFI_INFO(wifi);
+  syncWifiPollFallback(wifi);
 }
 
-function stopPoll() {
+/** Some phones tell a change late or never, so a missing network is asked for again and again. */
+function syncWifiPollFallback({ status, wifiName }: WifiRecord) {
+  if (status !== 1) return ensureWifiPollFallback();
+  if (poll) PrintLog.log("The phone is in a network again", wifiName);
+  stopWifiPollFallback();
+}
+
+function ensureWifiPollFallback() {
+  poll ??= setInterval(() => useTcpStore().bridge.getWifi(takeReport), PERIOD);
+}
+
+function stopWifiPollFallback() {
   clearInterval(poll);
   poll = undefined;
 }

@@ -16,7 +16,7 @@ export async function getDeviceList(identifier: string): ReturnType<typeof getDe
 }
 
 /** Brings the chosen vehicle's state up to date, once. Gives false when done, which ends a page's refresh sign. */
-export async function startHeartBeat(): Promise<false> {
+export async function queryDeviceData(): Promise<false> {
   const car = useCarStore();
   const vehicle = car.deviceData;
   const serialNumber = vehicle.isNowSearchSn ?? "";
@@ -29,4 +29,5 @@ export async function startHeartBeat(): Promise<false> {
 }
 
 /** The refresh doesn't repeat, so there is nothing to stop. */
+export const startHeartBeat = queryDeviceData;
 export function stopHeartBeat(): void {}

@@ -4,8 +4,8 @@ import { nextTick } from "vue";
 import { useFakePhone } from "../../../../test/fakePhone.ts";
 import { mounted } from "../../../../test/mounted.ts";
 import { loadTexts, t } from "../../texts.ts";
-import OptionSelector from "./OptionSelector.vue";
-import ServerSheet from "./ServerSheet.vue";
+import LPopup from "./LPopup.vue";
+import WoPopSelector from "./WoPopSelector.vue";
 
 let phone: ReturnType<typeof useFakePhone>;
 beforeEach(async () => {
@@ -16,7 +16,7 @@ beforeEach(async () => {
 test("The server sheet refuses an empty address or port and stays open with its input", async () => {
   const events: unknown[] = [];
   const sheet = "#src-components-l-popup-";
-  const { tap, type } = mounted(ServerSheet, {
+  const { tap, type } = mounted(LPopup, {
     open: true,
     ip: "192.168.161.1",
     listData: [{ ip: "10.0.0.1", port: "8337", value: "10.0.0.1:8337" }],
@@ -42,7 +42,7 @@ test("Only a choice or the trigger closes the selector, and a disabled option is
   const onChange = vi.fn();
   const selector = "#pages-components-wo-pop-selector-";
   const options = [{ value: "a", disabled: true }, { value: "b" }, { value: "b" }];
-  const { tap, find, texts, props } = mounted(OptionSelector, { selectOptions: options, onChange });
+  const { tap, find, texts, props } = mounted(WoPopSelector, { selectOptions: options, onChange });
   await tap(`${selector}btn-trigger`);
   await nextTick();
   expect(document.activeElement).toBe(find(`${selector}btn-item-1`));

@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
 import { loadTexts } from "../texts.ts";
-import BottomToolbar from "./BottomToolbar.vue";
+import Toolbar from "./Toolbar.vue";
 import { useUserStore } from "./userStore.ts";
 
 let phone: ReturnType<typeof useFakePhone>;
@@ -13,7 +13,7 @@ beforeEach(async () => {
 });
 
 test("The bottom bar replaces the page and keeps the selection", async () => {
-  const { tap, find } = mounted(BottomToolbar);
+  const { tap, find } = mounted(Toolbar);
   await tap("#src-components-Toolbar-btn-item-1");
   expect([phone.moves, useUserStore().toolbarTarget]).toEqual([["redirectTo /pages/operations/index"], "operation"]);
   find("#src-components-Toolbar-icon-selected-1");

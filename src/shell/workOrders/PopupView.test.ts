@@ -5,7 +5,7 @@ import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
 import { getCompanyList, getNoticePersonally } from "../platform/services.ts";
 import { loadTexts, t } from "../texts.ts";
-import CompanyOrderSheet from "./CompanyOrderSheet.vue";
+import PopupView from "./PopupView.vue";
 
 vi.mock("../platform/services.ts", () => ({ getCompanyList: vi.fn(), getNoticePersonally: vi.fn() }));
 
@@ -24,7 +24,7 @@ test("The company sheet reports a company with one of its own orders", async () 
   ];
   const order = (name: string) => ({ setupNoticeList: [{ uid: name, name, templateUid: "" }] });
   vi.mocked(getCompanyList).mockResolvedValue({ setupCompanyList: companies } as never);
-  const { tap, find, texts, props } = mounted(CompanyOrderSheet, { popType: 1, clearKey: 0, onCheckPopupData });
+  const { tap, find, texts, props } = mounted(PopupView, { popType: 1, clearKey: 0, onCheckPopupData });
   const settled = () => vi.waitFor(() => find(`${popup}btn-order-item-0`));
 
   await tap(`${popup}btn-open`);
