@@ -19,7 +19,7 @@ export function toastFailure(result: Exclude<LoginResult, true>) {
 }
 
 /** Loads the root of the vehicle tree once the login has settled. */
-export function loadRootNode() {
+export function getRootNode() {
   setTimeout(async () => {
     const { userName = "", userGuid = "" } = useUserStore().httpUserInfo;
     try {

@@ -89,7 +89,7 @@ const texts: Texts<typeof en> = {
     inputPwd: "Contraseña",
     setServerIp: "Dirección del servidor",
     version: "Versión:",
-    setIp: "Dirección y puerto del servidor",
+    setIp: "Dirección y puerto",
     unconnect: "No hay conexión con el dispositivo",
     ipNotEmpty: "Introduzca la dirección y el puerto del servidor",
     success: "Guardado",

@@ -89,7 +89,7 @@ const texts: Texts<typeof en> = {
     inputPwd: "Senha",
     setServerIp: "Endereço do servidor",
     version: "Versão:",
-    setIp: "Endereço e porta do servidor",
+    setIp: "Endereço e porta",
     unconnect: "Sem conexão com o dispositivo",
     ipNotEmpty: "Insira o endereço e a porta do servidor",
     success: "Salvo",
