@@ -48,6 +48,7 @@ test("a login to the recorder opens the menus, with what the recorder can do, in
 
   await page.locator(".van-tabbar-item", { hasText: "Аккаунт" }).click();
   await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
-  await page.getByRole("button", { name: "Ок", exact: true }).click();
+  await page.getByRole("dialog").waitFor();
+  await page.keyboard.press("Enter");
   await page.getByRole("button", { name: "Войти" }).waitFor();
 });
