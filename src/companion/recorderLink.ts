@@ -58,10 +58,11 @@ export class RecorderLink {
     this.socket.setTimeout(CONNECT_TIMEOUT, () => this.socket.destroy(new Error("The recorder doesn't answer")));
     this.socket.once("connect", () => {
       this.socket.setTimeout(0);
-      this.tries = 0;
       this.on.state({ code: 0 });
     });
     this.socket.on("data", (bytes) => {
+      // Not earlier: a recorder may take every connection and drop it at once, as when another phone has it.
+      this.tries = 0;
       for (const frame of cutter.feed(bytes)) this.on.frame(frame, this.socket);
     });
     this.socket.on("error", (error) => this.on.state({ code: 500, msg: error.message }));

@@ -2,7 +2,7 @@ import { once } from "node:events";
 import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { type AddressInfo, connect, createServer } from "node:net";
 import { join } from "node:path";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { startCompanion, until } from "../../test/companion.ts";
 import { openCompanion } from "../phone/browser/companionLink.ts";
 import { createRawTcp } from "../phone/browser/rawTcp.ts";
@@ -147,6 +147,18 @@ test("a recorder that stays away is given up after four tries", async () => {
   events.length = 0;
   zanthe.clientConnect(recorderAddress, (event) => events.push(event));
   await event(0);
+});
+
+test("a recorder that drops every link at once is given up too", async () => {
+  const server = createServer((socket) => socket.destroy()).listen(0, "127.0.0.1");
+  onTestFinished(() => void server.close());
+  await once(server, "listening");
+  const { port } = server.address() as AddressInfo;
+  const states: number[] = [];
+  const on = { state: ({ code }: { code: number }) => states.push(code), frame: () => {}, lost: () => {} };
+  new RecorderLink({ host: "127.0.0.1", port }, on, 1);
+  await until(() => states.includes(601));
+  expect(states.filter((code) => code === 600)).toHaveLength(4);
 });
 
 test("a live stream ends with its page", async () => {
