@@ -34,10 +34,6 @@ export class RecorderLink {
     return endsOf(this.socket);
   }
 
-  leadsTo({ host, port }: { host: string; port: number }): boolean {
-    return host === this.recorder.host && port === this.recorder.port;
-  }
-
   /** Without an open link the frame is dropped. */
   send(frame: Uint8Array) {
     if (this.addresses) this.socket.write(frame);

@@ -176,6 +176,43 @@ test("a live stream ends with its page", async () => {
   await expect.poll(() => knock(port)).toBe("ECONNREFUSED");
 });
 
+test("a live stream comes back with its link, until the page closes it", async () => {
+  const { zanthe, recorder, codes, ask, ...companion } = await start();
+  const port = await findFreePort();
+  let packets = 0;
+  const open = () => zanthe.serverCreate({ ip: "", port, channel: 1, streamType: 1 }, () => packets++);
+  const flows = () => {
+    packets = 0;
+    return until(() => packets > 0);
+  };
+  const links = (count: number) => until(() => codes().filter((code) => code === 0).length === count);
+  const requests = () => recorder.received.filter(({ messageID }) => messageID === MessageId.LiveStreamRequest).length;
+
+  open();
+  await flows();
+  recorder.cut();
+  await links(2);
+  await flows();
+
+  recorder.cut();
+  zanthe.serverClose();
+  await links(3);
+  await ask("$WEB3VERSION");
+  expect(requests()).toBe(2);
+
+  open();
+  await flows();
+  await companion.stop();
+  await companion.start();
+  await flows();
+
+  // The phone leaves the recorder's network and returns.
+  zanthe.clientClose();
+  await until(() => recorder.streaming.length === 0);
+  zanthe.clientConnect(recorderAddress, () => {});
+  await flows();
+});
+
 test("nobody but the recorder gets into a stream's port", async () => {
   const socket = vi.fn();
   const port = await findFreePort();

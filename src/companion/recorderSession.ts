@@ -27,17 +27,26 @@ export interface Page {
   bytes(event: BinaryEvent, source?: Socket): void;
 }
 
+interface LiveStream {
+  /** The operation to which it reports. */
+  id: number;
+  request: Options<"serverCreate">;
+  server?: StreamServer;
+}
+
 /** A page's link to the recorder, and the streams that came with it. */
 export class RecorderSession {
   private readonly page: Page;
   private readonly files: Files;
   private readonly retryDelay?: number;
+  private recorder?: { host: string; port: number };
   private link?: RecorderLink;
   /** The operation to which the link reports. */
   private linkId = 0;
   private exported?: ParameterExport;
   private readonly list = new ListJoiner();
-  private live: StreamServer[] = [];
+  /** Wanted until the page closes them: a lost link takes their servers, and the next one brings them back. */
+  private readonly live: LiveStream[] = [];
   private recording?: { server?: StreamServer; download?: Download };
 
   constructor(page: Page, files: Files, retryDelay?: number) {
@@ -55,16 +64,24 @@ export class RecorderSession {
    * taken over, as a recorder may end its streams and transfers with the connection that asked for them.
    */
   connect(id: number, recorder: { host: string; port: number }) {
-    const isSame = this.link?.leadsTo(recorder);
+    const { host, port } = this.recorder ?? recorder;
+    const isOther = host !== recorder.host || port !== recorder.port;
+    this.recorder = recorder;
     this.linkId = id;
-    if (isSame && this.addresses) return this.report({ code: 0 });
-    if (isSame) this.link?.close();
-    else this.close();
+    if (isOther) {
+      this.closeLive();
+      this.close();
+    }
+    if (this.addresses) return this.report({ code: 0 });
+    this.link?.close();
     const reader = new FrameReader();
     this.link = new RecorderLink(
       recorder,
       {
-        state: (event) => this.report(event),
+        state: (event) => {
+          this.report(event);
+          if (event.code === 0) for (const stream of this.live) this.beginLive(stream);
+        },
         frame: (bytes, source) => {
           this.page.bytes({ id: this.linkId, streamType: 0, dataType: 0, channel: 0, bytes }, source);
           const [message] = reader.feed(bytes);
@@ -72,7 +89,7 @@ export class RecorderSession {
           else if (messageIdOf(bytes) === MessageId.ConfigFileReply) this.exported?.fail("A piece came damaged");
         },
         lost: () => {
-          this.closeLive();
+          this.interruptLive();
           this.recording?.server?.close();
           this.exported?.abandon();
         },
@@ -82,7 +99,7 @@ export class RecorderSession {
   }
 
   close() {
-    this.closeLive();
+    this.interruptLive();
     this.closeRecording();
     this.exported?.abandon();
     this.link?.close();
@@ -108,22 +125,32 @@ export class RecorderSession {
     }
   }
 
-  /** A channel's live stream. */
-  openLive(id: number, { port, channel, streamType = 0 }: Options<"serverCreate">) {
-    const { link } = this;
-    const addresses = link?.addresses;
-    if (!addresses) return;
-    const request = encode9101(addresses.own, port, channel, PICTURES_AND_SOUND, streamType);
-    this.live.push(
-      awaitRecorder(addresses, port, {
-        ready: () => link.send(packFrame(MessageId.LiveStreamRequest, request)),
-        socket: (socket) => this.passOn(id, channel, socket),
-      }),
-    );
+  /** A channel's live stream; without a link it begins with the next one. */
+  openLive(id: number, request: Options<"serverCreate">) {
+    const stream = { id, request };
+    this.live.push(stream);
+    this.beginLive(stream);
   }
 
   closeLive() {
-    for (const server of this.live.splice(0)) server.close();
+    this.interruptLive();
+    this.live.length = 0;
+  }
+
+  private beginLive(stream: LiveStream) {
+    const { link } = this;
+    const addresses = link?.addresses;
+    if (!addresses) return;
+    const { port, channel, streamType = 0 } = stream.request;
+    const request = encode9101(addresses.own, port, channel, PICTURES_AND_SOUND, streamType);
+    stream.server = awaitRecorder(addresses, port, {
+      ready: () => link.send(packFrame(MessageId.LiveStreamRequest, request)),
+      socket: (socket) => this.passOn(stream.id, channel, socket),
+    });
+  }
+
+  private interruptLive() {
+    for (const { server } of this.live) server?.close();
   }
 
   openRecording(id: number, request: PlaybackRequest) {

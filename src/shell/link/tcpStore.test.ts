@@ -164,9 +164,12 @@ test("A lost link offers the login page once at a time, and only after a link", 
   event(601);
   event(601);
   expect(phone.modals).toHaveLength(1);
+  tcp.SET_TCP_INDEX(7);
   answers[0]?.(false);
   await vi.waitFor(() => expect(tcp.disconnectConfirmShown).toBe(false));
   expect(phone.moves).toEqual([]);
+  // The next look at the Wi-Fi opens a link.
+  expect(tcp.tcpIndex).toBe(0);
 
   ask();
   event(601);

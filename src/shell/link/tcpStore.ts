@@ -217,7 +217,8 @@ export const useTcpStore = defineStore("tcp", {
         cancelText: t("common.cancel"),
       });
       this.SET_DISCONNECT_CONFIRM(false);
-      if (!confirmed) return;
+      // Who stays waits for the recorder: the Wi-Fi watch tries anew.
+      if (!confirmed) return this.SET_TCP_INDEX(0);
       this.SET_TCP_LOGOUT();
       this.closeWifiInterval();
       this.closeTcp();
