@@ -1,5 +1,5 @@
 import { FrameReader, packFrame } from "../src/protocol/recorder/frame.ts";
-import { encodeGbk } from "../src/protocol/recorder/gbk.ts";
+import { iconv } from "../src/protocol/recorder/gbk.ts";
 import { MessageId } from "../src/protocol/recorder/requests.ts";
 import { atLeast } from "./limits.ts";
 
@@ -10,7 +10,7 @@ export async function benchFrames(): Promise<string[]> {
   const sounds = (length: number) => Uint8Array.from({ length }, () => Math.random() * 256);
   const frames = [
     ...Array.from({ length: 40 }, (_, index) =>
-      packFrame(MessageId.TextReply, encodeGbk(`$BUS,京A${index},${"7,0,".repeat(index)};`)),
+      packFrame(MessageId.TextReply, iconv.encode(`$BUS,京A${index},${"7,0,".repeat(index)};`)),
     ),
     packFrame(MessageId.ResourceList, sounds(6 + 28 * 100)),
     packFrame(MessageId.SnapshotReply, sounds(20_000)),

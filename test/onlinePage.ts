@@ -5,7 +5,7 @@ import { hostCallbacks } from "../src/online/host/callbacks.ts";
 import { socket } from "../src/online/platform/socket.ts";
 import { createOnlineApp } from "../src/online/start.ts";
 import type { InitMessage, OnlineMessage } from "../src/protocol/host.ts";
-import { unframe } from "../src/protocol/platform/frame.ts";
+import { resBuffer } from "../src/protocol/platform/frame.ts";
 import { commandSession } from "../src/sample/platform/commands.ts";
 import { groups, type Vehicle } from "../src/sample/platform/fleet.ts";
 import { SamplePlatform } from "../src/sample/platform/platform.ts";
@@ -173,7 +173,7 @@ function connect(platform: SamplePlatform) {
     queueMicrotask(() => (line.isDown ? on.error?.() : on.open?.()));
     return {
       async send(bytes) {
-        const { code = 0, body } = unframe(bytes);
+        const { code = 0, body } = resBuffer(bytes);
         const replies = answer(code, body);
         if (await passes(String(code), body)) for (const reply of replies) on.message?.(reply);
       },

@@ -9,7 +9,7 @@ import { createRawTcp } from "../phone/browser/rawTcp.ts";
 import { createZanthe } from "../phone/browser/zanthe.ts";
 import type { LinkEvent, Packet } from "../phone/phone.ts";
 import { packFrame, parseMessage } from "../protocol/recorder/frame.ts";
-import { decodeGbk } from "../protocol/recorder/gbk.ts";
+import { iconv } from "../protocol/recorder/gbk.ts";
 import { stringToHexArray } from "../protocol/recorder/hex.ts";
 import { type DeviceReply, decode } from "../protocol/recorder/reply.ts";
 import { MessageId } from "../protocol/recorder/requests.ts";
@@ -332,7 +332,7 @@ test.each([
   await settle();
   expect(codes().filter((code) => code === 201 || code === 500)).toEqual([end]);
   const file = await files.read("_doc/MDVR/file/UserCfg.ini");
-  expect(file && decodeGbk(file)).toBe(end === 201 ? recorder.vehicle.exportFile() : undefined);
+  expect(file && iconv.decode(file)).toBe(end === 201 ? recorder.vehicle.exportFile() : undefined);
 });
 
 test("a parameter file that nobody asked for, or that has no end, isn't taken", async () => {

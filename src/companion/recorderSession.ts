@@ -2,7 +2,7 @@ import type { Socket } from "node:net";
 import type { BinaryEvent, Options, PlaybackRequest, Result } from "../protocol/companion.ts";
 import { ListJoiner } from "../protocol/recorder/fragments.ts";
 import { type FrameMessage, FrameReader, packFrame } from "../protocol/recorder/frame.ts";
-import { encodeGbk } from "../protocol/recorder/gbk.ts";
+import { iconv } from "../protocol/recorder/gbk.ts";
 import { decode1205 } from "../protocol/recorder/reply.ts";
 import {
   encode9101,
@@ -121,7 +121,7 @@ export class RecorderSession {
       if (frames.length === 0) this.report({ code: 401 });
       for (const frame of frames) link.send(frame);
     } else {
-      link.send(packFrame(code, typeof text === "string" ? encodeGbk(text) : encodeQuery(text)));
+      link.send(packFrame(code, typeof text === "string" ? iconv.encode(text) : encodeQuery(text)));
     }
   }
 

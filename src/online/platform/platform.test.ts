@@ -2,7 +2,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { openOnlinePage } from "../../../test/onlinePage.ts";
 import { ProtobufHelper } from "../../protocol/platform/codec.ts";
-import { unframe } from "../../protocol/platform/frame.ts";
+import { resBuffer } from "../../protocol/platform/frame.ts";
 import { encodeLogin, gobalPant } from "../../protocol/platform/messages.ts";
 import { commandSession } from "../../sample/platform/commands.ts";
 import { phoneNetwork } from "../../ui/phoneNetwork.ts";
@@ -82,7 +82,7 @@ test("device commands go over the published socket, and their answers to the pag
   const { platform, host } = await openOnlinePage("");
   const answer = commandSession(platform);
   const send = (frame: Uint8Array) => {
-    const { code = 0, body } = unframe(frame);
+    const { code = 0, body } = resBuffer(frame);
     for (const data of answer(code, body)) postAN.getMessage({ data });
   };
   const heard: string[] = [];

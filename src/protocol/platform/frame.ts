@@ -13,7 +13,7 @@ export interface PlatformFrame {
 }
 
 /** A frame of the platform's sockets; without a body it is the header alone. */
-export function frame(code: number, body: Uint8Array = new Uint8Array()): Uint8Array {
+export function sendBuffer(code: number, body: Uint8Array = new Uint8Array()): Uint8Array {
   const bytes = new Uint8Array(HEADER + body.length);
   const header = new DataView(bytes.buffer);
   header.setInt32(0, code);
@@ -23,15 +23,23 @@ export function frame(code: number, body: Uint8Array = new Uint8Array()): Uint8A
 }
 
 /** The body is all that follows the header, whatever length the header names. */
-export function unframe(bytes: Uint8Array): PlatformFrame {
+export function resBuffer(bytes: Uint8Array): PlatformFrame {
   const body = bytes.subarray(HEADER);
   if (bytes.length < 4) return { body, fault: `no frame, only ${bytes.length} bytes` };
   return { code: new DataView(bytes.buffer, bytes.byteOffset).getInt32(0), body };
 }
 
-/** The body of a frame that a socket delivered as a blob. */
-export async function resBuffer(message: { arrayBuffer(): Promise<ArrayBuffer> }): Promise<Uint8Array> {
-  return unframe(new Uint8Array(await message.arrayBuffer())).body;
+/** The bytes of a message that a socket delivered as a blob; nothing when it can't be read. */
+export const decodeBlob = (message: Pick<Blob, "arrayBuffer">): Promise<Uint8Array | undefined> =>
+  message.arrayBuffer().then(
+    (buffer) => new Uint8Array(buffer),
+    () => undefined,
+  );
+
+/** The body of a frame that came as a blob. */
+export async function resVideoBuffer(message: Pick<Blob, "arrayBuffer">): Promise<Uint8Array | undefined> {
+  const bytes = await decodeBlob(message);
+  return bytes && resBuffer(bytes).body;
 }
 
 /** The bytes of a media frame's payload, which travels as hex text. A text of odd length gives none. */

@@ -1,5 +1,5 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
-import { unframe } from "./frame.ts";
+import { resBuffer } from "./frame.ts";
 import { type QlcsMediaResponse, QlcsMediaResponseSchema, QlcsRealtimePreviewRequestSchema } from "./gen/media_pb.ts";
 import { decodeMessage, encodeData } from "./messages.ts";
 
@@ -28,7 +28,7 @@ export function mediaAddress(videoUrl: string, tested: string): string | undefin
 export const setBodyQLMediaServer = (code: number, request: PreviewRequest) =>
   encodeData(code, request, QlcsRealtimePreviewRequestSchema);
 
-export const getHeaderVideo = (bytes: Uint8Array) => unframe(bytes).code;
+export const getHeaderVideo = (bytes: Uint8Array) => resBuffer(bytes).code;
 
 export const getResult = (body: Uint8Array) => decodeMessage(QlcsMediaResponseSchema, body);
 
@@ -37,7 +37,7 @@ export function getBodyVideo(bytes: Uint8Array): QlcsMediaResponse | typeof noMe
   const code = getHeaderVideo(bytes);
   if (!mediaCodes.some((known) => known === code)) return noMedia;
   try {
-    return getResult(unframe(bytes).body);
+    return getResult(resBuffer(bytes).body);
   } catch {
     return noMedia;
   }

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { bytesToHex, stringToHexArray } from "../recorder/hex.ts";
-import { frame, str2Bytes, unframe } from "./frame.ts";
+import { resBuffer, resVideoBuffer, sendBuffer, str2Bytes } from "./frame.ts";
 import { GetUserTreeNodesResponseSchema } from "./gen/provisional_pb.ts";
 import {
   decodeDeviceAttr,
@@ -79,7 +79,7 @@ test.each([
   ["the same list packed", decodeDeviceAttr, 20037, "0a05 1a03010001", { deviceLists: [{ deviceType: [1, 0, 1] }] }],
   ["media under any code", decodeVideoLiveMessage, 500, "1062 1803 22023031", { nType: 98, nChn: 3, StreamData: "01" }],
 ])("reads %s", (_, decode, code, body, fields) => {
-  const received = decode(frame(code, bytes(body)));
+  const received = decode(sendBuffer(code, bytes(body)));
   expect(received).toMatchObject({ code, body: fields });
   expect(received.fault).toBeUndefined();
 });
@@ -90,11 +90,11 @@ test("a node's 64-bit id is its low 32 bits", () => {
 });
 
 test("a body is all that follows the header, and damage is told, never thrown", () => {
-  expect(unframe(bytes("0000274a 00000005 00000000 010203040506070809")).body).toHaveLength(9);
+  expect(resBuffer(bytes("0000274a 00000005 00000000 010203040506070809")).body).toHaveLength(9);
   expect(decodeTextMessage(bytes("0000274a 00"))).toMatchObject({ code: 10058, body: { configStr: "" } });
 
-  expect(unframe(bytes("000000")).fault).toBe("no frame, only 3 bytes");
-  const damaged = decodeTextMessage(frame(20058, bytes("0a0524")));
+  expect(resBuffer(bytes("000000")).fault).toBe("no frame, only 3 bytes");
+  const damaged = decodeTextMessage(sendBuffer(20058, bytes("0a0524")));
   expect(damaged).toMatchObject({ code: 20058, fault: expect.stringContaining("GetDeviceConfigByTextResponse") });
   expect(damaged.body.configStr).toBeUndefined();
 
@@ -106,14 +106,16 @@ test("a body is all that follows the header, and damage is told, never thrown", 
   for (let run = 0; run < 1000; run++) {
     const noise = Uint8Array.from({ length: random() % 60 }, () => random() % 256);
     for (const code of [500, 20000, 20009, 20010, 20037, 20058, random()]) {
-      const received = decodeReply(frame(code, noise));
+      const received = decodeReply(sendBuffer(code, noise));
       expect(received.code).toBe(code);
     }
     decodeReply(noise);
   }
 });
 
-test("hex text of a media frame", () => {
+test("a frame that came as a blob, and hex text of a media frame", async () => {
+  expect(await resVideoBuffer(new Blob([sendBuffer(1, Uint8Array.of(7)) as BlobPart]))).toEqual(Uint8Array.of(7));
+  expect(await resVideoBuffer({ arrayBuffer: () => Promise.reject(new Error("gone")) })).toBeUndefined();
   expect([...str2Bytes("0A1b")]).toEqual([10, 27]);
   expect(str2Bytes("0a1")).toHaveLength(0);
 });

@@ -6,7 +6,7 @@ import {
   type MessageShape,
   toBinary,
 } from "@bufbuild/protobuf";
-import { frame, type PlatformFrame, unframe } from "./frame.ts";
+import { type PlatformFrame, resBuffer, sendBuffer } from "./frame.ts";
 import {
   GetMediaFilelistRequestSchema,
   QlcsMediaResponseSchema,
@@ -75,17 +75,17 @@ export function decodeMessage<D extends DescMessage>(schema: D, bytes: Uint8Arra
 }
 
 export function encodeData<D extends DescMessage>(code: number, record: MessageInitShape<D>, schema: D): Uint8Array {
-  return frame(code, encodeMessage(schema, record));
+  return sendBuffer(code, encodeMessage(schema, record));
 }
 
 export function decodeData<D extends DescMessage>(bytes: Uint8Array, schema: D): Received<MessageShape<D>> {
-  const received = unframe(bytes);
+  const received = resBuffer(bytes);
   return decodeBody(received, received.code === codes.error ? QlcsErrorRequestSchema : schema);
 }
 
 /** A frame of the command socket, read by its code. Frames of other codes keep their bytes. */
 export function decodeReply(bytes: Uint8Array): Received<object> {
-  const received = unframe(bytes);
+  const received = resBuffer(bytes);
   const schema = replies[received.code as keyof typeof replies];
   return schema ? decodeBody(received, schema) : (received as Received<object>);
 }
@@ -128,7 +128,7 @@ export const encodeVideoReq = (record: MessageInitShape<typeof GetDeviceConfigBy
 export const encodeVideoLiveSend = encoder(codes.preview, QlcsRealtimePreviewRequestSchema);
 /** Media servers use the codes in their own way, so every frame is read as media. */
 export const decodeVideoLiveMessage = (bytes: Uint8Array): Received<MessageShape<typeof QlcsMediaResponseSchema>> =>
-  decodeBody(unframe(bytes), QlcsMediaResponseSchema);
+  decodeBody(resBuffer(bytes), QlcsMediaResponseSchema);
 
 /** A frame without a body: the heartbeat, or with code 10000 the acknowledgement that a media socket awaits. */
-export const gobalPant = (code: number = codes.heartbeat) => frame(code);
+export const gobalPant = (code: number = codes.heartbeat) => sendBuffer(code);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { WebSocket } from "ws";
 import { startSamplePlatform } from "../../sample/platform/platform.ts";
-import { frame, unframe } from "./frame.ts";
+import { resBuffer, sendBuffer } from "./frame.ts";
 import { QlcsErrorRequestSchema } from "./gen/platform_pb.ts";
 import { GetDeviceConfigByTextRequestSchema } from "./gen/provisional_pb.ts";
 import { codes, decodeMessage, encodeData, encodeLogin, encodeTextSend } from "./messages.ts";
@@ -25,7 +25,7 @@ function fakeSockets() {
     opened.push(socket);
     return {
       send: (bytes) => {
-        const { code, body } = unframe(bytes);
+        const { code, body } = resBuffer(bytes);
         const isQuery = code === codes.queryText;
         socket.sent.push(isQuery ? decodeMessage(GetDeviceConfigByTextRequestSchema, body).configParam : code);
       },
@@ -39,7 +39,7 @@ function fakeSockets() {
 }
 
 const loginFrame = encodeLogin({ userName: "u", userPassword: "p" });
-const loginReply = frame(codes.logInReply, Uint8Array.of(0x0a, 1, 0x73));
+const loginReply = sendBuffer(codes.logInReply, Uint8Array.of(0x0a, 1, 0x73));
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -55,7 +55,7 @@ test("logs in first on every connection, and one heartbeat follows the current o
   const off = socket.on(codes.logInReply, ({ sessionId }) => sessions.push(sessionId));
 
   socket.open("ws://a/ws", loginFrame);
-  socket.send(frame(10058));
+  socket.send(sendBuffer(10058));
   opened[0]?.emit("open");
   vi.advanceTimersByTime(9000);
   expect(opened[0]?.sent).toEqual([10000]);
@@ -101,10 +101,14 @@ test("damaged frames leave an error line, and the session goes on", () => {
   socket.on(codes.textReply, ({ configStr }) => replies.push(configStr));
   socket.open("ws://a/ws", loginFrame);
   opened[0]?.emit("open");
-  for (const bytes of [new Uint8Array(3), frame(20058, Uint8Array.of(0x0a, 9)), frame(99999, new Uint8Array(1e6))]) {
+  for (const bytes of [
+    new Uint8Array(3),
+    sendBuffer(20058, Uint8Array.of(0x0a, 9)),
+    sendBuffer(99999, new Uint8Array(1e6)),
+  ]) {
     opened[0]?.emit("message", bytes);
   }
-  opened[0]?.emit("message", frame(20058, Uint8Array.of(0x0a, 1, 0x24)));
+  opened[0]?.emit("message", sendBuffer(20058, Uint8Array.of(0x0a, 1, 0x24)));
   expect(replies).toEqual([undefined, "$"]);
   expect(log).toHaveBeenCalledTimes(2);
   log.mockRestore();
@@ -141,12 +145,12 @@ test("a remote recorder asks what it was asked before the login, once each and a
   vi.advanceTimersByTime(1999);
   expect(socket?.sent).toEqual([10000, 10008, "$A", "$D", "$B", "$C"]);
 
-  const result = (value: number) => frame(20009, Uint8Array.of(0x18, value));
+  const result = (value: number) => sendBuffer(20009, Uint8Array.of(0x18, value));
   for (const bytes of [
-    frame(20058, Uint8Array.of(0x0a, 1, 0x24)),
+    sendBuffer(20058, Uint8Array.of(0x0a, 1, 0x24)),
     result(3),
-    frame(20009),
-    frame(20009, Uint8Array.of(9)),
+    sendBuffer(20009),
+    sendBuffer(20009, Uint8Array.of(9)),
   ]) {
     socket?.emit("message", bytes);
   }

@@ -1,12 +1,12 @@
 const decoder = new TextDecoder("gbk");
 let codes: Map<string, number> | undefined;
 
-export function decodeGbk(bytes: Uint8Array): string {
+function decode(bytes: Uint8Array): string {
   return decoder.decode(bytes);
 }
 
 /** Characters that GBK lacks become "?". */
-export function encodeGbk(text: string): Uint8Array {
+function encode(text: string): Uint8Array {
   const bytes = new Uint8Array(text.length * 2);
   let length = 0;
   for (const character of text) {
@@ -27,6 +27,9 @@ export function encodeGbk(text: string): Uint8Array {
   return bytes.subarray(0, length);
 }
 
+/** The recorder's character set: texts travel as GBK. */
+export const iconv = { decode, encode };
+
 /** The decoder's own table, turned round: every pair of bytes on a line of its own, decoded at once. */
 function readCodes(): Map<string, number> {
   const pairs: number[] = [];
@@ -38,7 +41,7 @@ function readCodes(): Map<string, number> {
     }
   }
   const table = new Map<string, number>();
-  for (const [index, character] of decodeGbk(Uint8Array.from(lines)).split("\n").entries()) {
+  for (const [index, character] of decode(Uint8Array.from(lines)).split("\n").entries()) {
     const pair = pairs[index];
     if (pair !== undefined && character.length === 1 && character !== "\ufffd" && !table.has(character)) {
       table.set(character, pair);

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { packFrame, parseMessage } from "./frame.ts";
-import { encodeGbk } from "./gbk.ts";
+import { iconv } from "./gbk.ts";
 import { stringToHexArray } from "./hex.ts";
 import { decode, decode1205, encode1205 } from "./reply.ts";
 
@@ -10,8 +10,8 @@ const reply = (id: number, body: Uint8Array) => decode(parseMessage(packFrame(id
 const record = "02 240509130700 240509133959 0000000000000080 00 01 00 00000080";
 
 test.each([
-  ["a text", 0x0f04, encodeGbk("$BUS,京A12345;"), { code: "0f04", data: "$BUS,京A12345;" }],
-  ["a parameter file", 0x0f08, encodeGbk("名称=1"), { code: "0f08", data: "名称=1" }],
+  ["a text", 0x0f04, iconv.encode("$BUS,京A12345;"), { code: "0f04", data: "$BUS,京A12345;" }],
+  ["a parameter file", 0x0f08, iconv.encode("名称=1"), { code: "0f08", data: "名称=1" }],
   ["a success", 0x0300, hex("8300 00"), { code: "0300", data: 0 }],
   ["a failure", 0x0300, hex("8300 01"), { code: "0300", data: 1 }],
   ["a picture", 0x0f06, hex("ffd8ffd9 03"), { code: "0f06", data: "data:image/jpg;base64,/9j/2Q==", channel: 3 }],

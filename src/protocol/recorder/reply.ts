@@ -1,5 +1,5 @@
 import type { FrameMessage } from "./frame.ts";
-import { decodeGbk } from "./gbk.ts";
+import { iconv } from "./gbk.ts";
 import { decimalArrayToBinaryString } from "./hex.ts";
 import { MessageId } from "./requests.ts";
 import { decodeTime, encodeTime } from "./time.ts";
@@ -50,7 +50,7 @@ export function decode(message: FrameMessage): DeviceReply | { code?: undefined 
   const body = message.messageBody;
   switch (message.messageID) {
     case MessageId.TextReply:
-      return { code: "0f04", data: decodeGbk(body) };
+      return { code: "0f04", data: iconv.decode(body) };
     case MessageId.SnapshotReply: {
       const { src, channel } = decode0f06(body);
       return { code: "0f06", data: src, channel: channel <= 32 ? channel : message.lastByte };
@@ -58,7 +58,7 @@ export function decode(message: FrameMessage): DeviceReply | { code?: undefined 
     case MessageId.TextSetResult:
       return { code: "0300", data: body.at(-1) ?? 1 };
     case MessageId.ConfigFileReply:
-      return { code: "0f08", data: decodeGbk(body) };
+      return { code: "0f08", data: iconv.decode(body) };
     case MessageId.ResourceList:
       return { code: "1205", data: decode1205(body).data };
     default:

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { parseMessage } from "./frame.ts";
-import { decodeGbk, encodeGbk } from "./gbk.ts";
+import { iconv } from "./gbk.ts";
 import { bytesToHex, decimalArrayToBinaryString, decToHex, stringToHexArray } from "./hex.ts";
 import { decode9101, decode9205, encode, encode9101, encode9205 } from "./requests.ts";
 
@@ -34,8 +34,8 @@ test("frames texts as GBK and a recording query's bytes as they are", () => {
 
 test("GBK there and back; what it lacks becomes a question mark", () => {
   const text = "$WIFI,京A12345,Привет,～;";
-  expect(decodeGbk(encodeGbk(text))).toBe(text);
-  expect(decodeGbk(encodeGbk("ñ한😀!"))).toBe("???!");
+  expect(iconv.decode(iconv.encode(text))).toBe(text);
+  expect(iconv.decode(iconv.encode("ñ한😀!"))).toBe("???!");
 });
 
 test("hex text and Base64 of every byte", () => {

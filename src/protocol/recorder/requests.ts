@@ -1,5 +1,5 @@
 import { packMessage, SERIAL_NUMBER } from "./frame.ts";
-import { decodeGbk, encodeGbk } from "./gbk.ts";
+import { iconv } from "./gbk.ts";
 import { decodeTime, encodeTime } from "./time.ts";
 
 export const MessageId = {
@@ -22,7 +22,7 @@ export const MessageId = {
 /** A whole frame as a list of hex texts. A recording query's text is its ready body, any other a text. */
 export function encode(request: { code: number; text: string | ArrayLike<number> }): string[] {
   const { code, text } = request;
-  return packMessage(code, typeof text === "string" ? encodeGbk(text) : Uint8Array.from(text), SERIAL_NUMBER);
+  return packMessage(code, typeof text === "string" ? iconv.encode(text) : Uint8Array.from(text), SERIAL_NUMBER);
 }
 
 /** The data type of a live stream; 3 is sound alone. */
@@ -36,7 +36,7 @@ export function encode9101(
   dataType: number,
   streamType: number,
 ): Uint8Array {
-  const text = encodeGbk(address);
+  const text = iconv.encode(address);
   const portBytes = [port >> 8, port & 0xff];
   return Uint8Array.from([text.length, ...text, ...portBytes, ...portBytes, channel, dataType, streamType]);
 }
@@ -76,7 +76,7 @@ export function decode9101(body: Uint8Array): {
 } {
   const end = 1 + (body[0] ?? 0);
   const [high = 0, low = 0, , , channel = 0, dataType = 0, streamType = 0] = body.subarray(end);
-  return { address: decodeGbk(body.subarray(1, end)), port: (high << 8) | low, channel, dataType, streamType };
+  return { address: iconv.decode(body.subarray(1, end)), port: (high << 8) | low, channel, dataType, streamType };
 }
 
 export function decode9205(body: Uint8Array): {

@@ -3,7 +3,7 @@ import { concat } from "../bytes.ts";
  * Formats that recorders' documents leave open. The stream packets and the playback request follow the public standard
  * JT/T 1078; none of this is proven on a real recorder, so it stays together here.
  */
-import { decodeGbk, encodeGbk } from "./gbk.ts";
+import { iconv } from "./gbk.ts";
 import { decodeTime, encodeTime } from "./time.ts";
 
 export const G711A = 6;
@@ -171,7 +171,7 @@ export interface RecordingRequest {
 }
 
 export function encode9201(request: RecordingRequest): Uint8Array {
-  const address = encodeGbk(request.serverIP);
+  const address = iconv.encode(request.serverIP);
   return Uint8Array.from([
     address.length,
     ...address,
@@ -192,7 +192,7 @@ export function decode9201(body: Uint8Array): RecordingRequest {
   const fields = body.subarray(end);
   const byte = (index: number) => fields[index] ?? 0;
   return {
-    serverIP: decodeGbk(body.subarray(1, end)),
+    serverIP: iconv.decode(body.subarray(1, end)),
     tcpPort: (byte(0) << 8) | byte(1),
     udpPort: (byte(2) << 8) | byte(3),
     logicalChannel: byte(4),

@@ -3,7 +3,7 @@ import type { AddressInfo } from "node:net";
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { type WebSocket, WebSocketServer } from "ws";
 import { platformAddresses } from "../../protocol/platform/address.ts";
-import { unframe } from "../../protocol/platform/frame.ts";
+import { resBuffer } from "../../protocol/platform/frame.ts";
 import {
   QlcsMediaResponseSchema,
   type QlcsRealtimePreviewRequest,
@@ -83,7 +83,7 @@ export class MediaServer {
       sent++;
     }, PICTURE_TIME);
     client.on("message", (data: Buffer) => {
-      if (unframe(data).code === ACKNOWLEDGEMENT) acknowledged++;
+      if (resBuffer(data).code === ACKNOWLEDGEMENT) acknowledged++;
     });
     client.once("close", () => clearInterval(timer));
   }

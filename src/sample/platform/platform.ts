@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from "node:ht
 import type { AddressInfo } from "node:net";
 import { type WebSocket, WebSocketServer } from "ws";
 import { securePort } from "../../protocol/platform/address.ts";
-import { unframe } from "../../protocol/platform/frame.ts";
+import { resBuffer } from "../../protocol/platform/frame.ts";
 import type { Platform } from "./answers.ts";
 import { commandSession } from "./commands.ts";
 import { createFleet } from "./fleet.ts";
@@ -84,7 +84,7 @@ export class SamplePlatform implements Platform {
     const answer = commandSession(this);
     client.on("error", () => {});
     const take = async (data: Buffer) => {
-      const { code, body } = unframe(data);
+      const { code, body } = resBuffer(data);
       if (code === undefined) return;
       const replies = answer(code, body);
       if ((await this.onRequest(String(code), body)) === false) return;

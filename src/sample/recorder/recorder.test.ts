@@ -2,7 +2,7 @@ import { once } from "node:events";
 import { type AddressInfo, connect, createServer, type Socket } from "node:net";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { FrameReader, packFrame, packFrames } from "../../protocol/recorder/frame.ts";
-import { encodeGbk } from "../../protocol/recorder/gbk.ts";
+import { iconv } from "../../protocol/recorder/gbk.ts";
 import { type DeviceReply, decode } from "../../protocol/recorder/reply.ts";
 import { encode9101, encode9205, MessageId } from "../../protocol/recorder/requests.ts";
 import {
@@ -36,7 +36,7 @@ async function open() {
 }
 
 const send = (id: number, body: string | Uint8Array) =>
-  link.write(packFrame(id, typeof body === "string" ? encodeGbk(body) : body));
+  link.write(packFrame(id, typeof body === "string" ? iconv.encode(body) : body));
 
 async function ask(id: number, body: string | Uint8Array): Promise<DeviceReply> {
   const count = replies.length;
@@ -90,9 +90,9 @@ test.each([
   const file = replies.slice(1).map(({ data }) => data);
   expect(await set("$UARTSET,2,52,115200,8,1,69")).toBe(0);
   expect(await query("$UARTSET")).toContain(",2~52*");
-  const body = encode8f07(encodeGbk(file.join("")));
+  const body = encode8f07(iconv.encode(file.join("")));
   for (const frame of packFrames(MessageId.ConfigImportRequest, body)) link.write(frame);
-  send(MessageId.ConfigImportRequest, encode8f07(encodeGbk("something else")));
+  send(MessageId.ConfigImportRequest, encode8f07(iconv.encode("something else")));
   await until(() => imports.length === 2);
   expect(imports).toEqual([true, false]);
   expect(await query("$UARTSET")).toBe(before);

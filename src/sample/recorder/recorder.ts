@@ -2,7 +2,7 @@ import { once } from "node:events";
 import { type AddressInfo, createServer, isIP, type Server, type Socket } from "node:net";
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { type FrameMessage, FrameReader, packFrames } from "../../protocol/recorder/frame.ts";
-import { decodeGbk, encodeGbk } from "../../protocol/recorder/gbk.ts";
+import { iconv } from "../../protocol/recorder/gbk.ts";
 import { encode1205 } from "../../protocol/recorder/reply.ts";
 import { decode9101, decode9205, MessageId, PICTURES_AND_SOUND } from "../../protocol/recorder/requests.ts";
 import { DOWNLOAD, decode8f07, decode9201, encode0f07 } from "../../protocol/recorder/transfer.ts";
@@ -84,7 +84,7 @@ export class SampleRecorder {
 
   /** Sends a text that nobody asked for. */
   say(text: string) {
-    for (const link of this.links.keys()) this.send(link, MessageId.TextReply, encodeGbk(text));
+    for (const link of this.links.keys()) this.send(link, MessageId.TextReply, iconv.encode(text));
   }
 
   private accept(link: Socket) {
@@ -94,7 +94,7 @@ export class SampleRecorder {
     link.on("data", (bytes) => {
       for (const message of reader.feed(bytes)) {
         const { messageID, messageBody: body } = message;
-        this.received.push({ messageID, body, text: decodeGbk(body) });
+        this.received.push({ messageID, body, text: iconv.decode(body) });
         try {
           if (!this.silent) this.answer(link, message);
         } catch {
@@ -111,11 +111,11 @@ export class SampleRecorder {
 
   private answer(link: Socket, message: FrameMessage) {
     const { messageID, messageBody: body, sequenceNumber } = message;
-    const text = decodeGbk(body);
+    const text = iconv.decode(body);
     switch (messageID) {
       case MessageId.TextQuery: {
         const reply = this.vehicle.query(text);
-        if (reply !== null) this.send(link, MessageId.TextReply, encodeGbk(reply));
+        if (reply !== null) this.send(link, MessageId.TextReply, iconv.encode(reply));
         break;
       }
       case MessageId.TextSet: {
@@ -131,14 +131,14 @@ export class SampleRecorder {
         break;
       }
       case MessageId.ConfigExportRequest:
-        this.send(link, MessageId.ConfigFileReply, encodeGbk(this.vehicle.exportFile()));
+        this.send(link, MessageId.ConfigFileReply, iconv.encode(this.vehicle.exportFile()));
         break;
       case MessageId.ConfigImportRequest: {
         const { fragmentNumber = 1, totalFragments = 1 } = message;
         if (fragmentNumber === 1) this.file = [];
         this.file.push(decode8f07(body));
         if (fragmentNumber < totalFragments) break;
-        const taken = this.vehicle.importFile(decodeGbk(Buffer.concat(this.file)));
+        const taken = this.vehicle.importFile(iconv.decode(Buffer.concat(this.file)));
         this.send(link, MessageId.ConfigImportResult, encode0f07(taken));
         break;
       }

@@ -1,5 +1,5 @@
 import { packFrame, removeEscapes } from "../../protocol/recorder/frame.ts";
-import { decodeGbk, encodeGbk } from "../../protocol/recorder/gbk.ts";
+import { iconv } from "../../protocol/recorder/gbk.ts";
 import { decimalArrayToBinaryString, decToHex, stringToHexArray } from "../../protocol/recorder/hex.ts";
 import { encode9101 } from "../../protocol/recorder/requests.ts";
 
@@ -33,7 +33,7 @@ export function legacyFrames() {
 
     /** A text query, a snapshot request, or with any other kind a request for a live stream to the address in `text`. */
     encodeHexMsg(text: string, kind: string): string[] {
-      const body = kind === "8f04" || kind === "8f06" ? encodeGbk(text) : encode9101(text, STREAM_PORT, 1, 1, 0);
+      const body = kind === "8f04" || kind === "8f06" ? iconv.encode(text) : encode9101(text, STREAM_PORT, 1, 1, 0);
       serialNumber++;
       const [, ...frame] = decToHex(packFrame(Number(`0x${kind}`), body, Number(`0x${serialNumber % 10_000}`)));
       frame.pop();
@@ -51,7 +51,7 @@ export function legacyFrames() {
       const length = ((content[2] ?? 0) << 8) | (content[3] ?? 0);
       let data: Reply = {};
       if (hexHeaderStr === "0f04") {
-        data = { text: decodeGbk(removeEscapes(content.subarray(6, 6 + length))), code: hexHeaderStr };
+        data = { text: iconv.decode(removeEscapes(content.subarray(6, 6 + length))), code: hexHeaderStr };
       } else if (hexHeaderStr === "8001") {
         console.log("0f8001 ----->", content.at(-2));
       } else {

@@ -7,7 +7,7 @@ import { useFakePhone } from "../../../test/fakePhone.ts";
 import { hexFrame } from "../../../test/hexFrame.ts";
 import { mounted } from "../../../test/mounted.ts";
 import { packFrames } from "../../protocol/recorder/frame.ts";
-import { encodeGbk } from "../../protocol/recorder/gbk.ts";
+import { iconv } from "../../protocol/recorder/gbk.ts";
 import { bytesToHex } from "../../protocol/recorder/hex.ts";
 import { encode1205 } from "../../protocol/recorder/reply.ts";
 import { sizeText } from "../../protocol/size.ts";
@@ -95,7 +95,7 @@ test("the exported text stays when the export has ended", async () => {
   const { phone, tcp, root, press } = await open(ParameterExport);
   press(t("recordings.export"));
   expect(phone.zanthe.callsOf("clientSend")).toEqual([{ code: 36616, text: "" }]);
-  receive(tcp, 0x0f08, encodeGbk("[UserConfig]"));
+  receive(tcp, 0x0f08, iconv.encode("[UserConfig]"));
   tcp.takeLinkEvent({ code: 201 });
   await nextTick();
   expect(root.querySelector("pre")?.textContent).toBe("[UserConfig]");

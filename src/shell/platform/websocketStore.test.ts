@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
-import { frame } from "../../protocol/platform/frame.ts";
+import { sendBuffer } from "../../protocol/platform/frame.ts";
 import {
   GetDeviceConfigByTextRequestSchema,
   GetDeviceConfigByTextResponseSchema,
@@ -71,7 +71,7 @@ test("whatever arrives, no page hears an exception, and the session goes on", as
   for (const code of Object.values(codes)) {
     for (let round = 0; round < 200; round++) {
       receive(
-        frame(
+        sendBuffer(
           code,
           Uint8Array.from({ length: random() % 40 }, () => random() % 256),
         ),

@@ -14,7 +14,7 @@ import { codes, decodeData, encodeData } from "../../protocol/platform/messages.
 import { useCarStore } from "../platform/carStore.ts";
 import { useWebsocketStore } from "../platform/websocketStore.ts";
 import { loadTexts, t } from "../texts.ts";
-import WakeUpDialog from "./WakeUpDialog.vue";
+import AlertSettingDialogs from "./AlertSettingDialogs.vue";
 
 let phone: ReturnType<typeof useFakePhone>;
 const [onCloseAlert, onUpdateDevice] = [vi.fn(), vi.fn()];
@@ -32,7 +32,7 @@ beforeEach(async () => {
 afterEach(() => useWebsocketStore().close());
 
 async function save(minutes?: string) {
-  const dialog = mounted(WakeUpDialog, { openAlert: false, onCloseAlert, onUpdateDevice });
+  const dialog = mounted(AlertSettingDialogs, { openAlert: false, onCloseAlert, onUpdateDevice });
   dialog.props.openAlert = true;
   await nextTick();
   if (minutes !== undefined) await dialog.type("input", minutes);

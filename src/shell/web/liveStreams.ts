@@ -3,7 +3,7 @@ import { useTcpStore } from "../link/tcpStore.ts";
 import type { Call } from "./useWebHost.ts";
 
 /** A channel's stream arrives at this port plus the channel. */
-const BASE_PORT = 7000;
+const realPlayPort = 7000;
 
 /** The cameras' live pictures, which go to the hosted page packet by packet. */
 export function liveStreams(call: Call) {
@@ -16,7 +16,7 @@ export function liveStreams(call: Call) {
       const before = closings;
       bridge.getAddress(({ address: ip }) => {
         if (closings !== before) return;
-        const server = { ip, port: BASE_PORT + channel, channel, ...(streamType !== undefined && { streamType }) };
+        const server = { ip, port: realPlayPort + channel, channel, ...(streamType !== undefined && { streamType }) };
         bridge.serverCreate(server, ({ code, msg, streamType: payloadType = 0, dataType = -1 }) => {
           if (code !== 200) return;
           call(`callJSResult_realVideoStream_${channel}`, 200, msg, payloadType, channel, Number(dataType));

@@ -1,10 +1,10 @@
 import { type Packet, phone } from "../../phone/phone.ts";
 import { downloadTexts, type RecordingRequest } from "../../protocol/host.ts";
+import { DOWNLOAD } from "../../protocol/recorder/transfer.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import type { Call } from "./useWebHost.ts";
 
-/** The first transfer of a page uses the port above, each later one the next. */
-const BASE_PORT = 9000;
+const FIRST_PORT = 9001;
 /** What a recorder needs between two transfers. */
 const PAUSE = 4000;
 /** How long a download may be silent. */
@@ -20,25 +20,26 @@ export function reportAudioFormat(call: Call, { code, audioFormat, channel = 0 }
 /** The playback or the download of a recording; a page has one at a time. */
 export function recordingTransfer(call: Call) {
   const { bridge } = useTcpStore();
-  let port = BASE_PORT;
+  /** The last one used: each transfer of a page takes the next. */
+  let historyPlayPort = FIRST_PORT - 1;
   let isOpen = false;
   let pause: ReturnType<typeof setTimeout> | undefined;
-  let watchdog: ReturnType<typeof setTimeout> | undefined;
+  let rePlayResultTimer: ReturnType<typeof setTimeout> | undefined;
 
   const transfer = {
     /** The page's word that a download is running. */
     isDownloading: false,
 
     playHistoryVideo(recording: RecordingRequest) {
-      const isFirst = port === BASE_PORT;
-      if (!isFirst) transfer.close();
-      port++;
+      const start = () => (recording.status ? downloadVideo(recording) : playHistoryVideoStream(recording));
+      historyPlayPort++;
+      if (historyPlayPort > FIRST_PORT) transfer.close();
       isOpen = true;
-      if (isFirst) return start(recording, port);
+      if (historyPlayPort === FIRST_PORT) return start();
       phone.dialogs.showLoading({ mask: true });
       pause = setTimeout(() => {
         endPause();
-        start(recording, port);
+        start();
       }, PAUSE);
     },
     close() {
@@ -48,7 +49,7 @@ export function recordingTransfer(call: Call) {
     /** Nothing more is started or waited for. */
     forget() {
       isOpen = false;
-      clearTimeout(watchdog);
+      clearTimeout(rePlayResultTimer);
       endPause();
     },
   };
@@ -60,39 +61,41 @@ export function recordingTransfer(call: Call) {
     phone.dialogs.hideLoading();
   }
 
-  function start({ resourceType, alarmFlag: _, fileSize, ...recording }: RecordingRequest, own: number) {
-    const isDownload = recording.status;
+  const downloadVideo = (recording: RecordingRequest) => begin(recording, DOWNLOAD, reportDownload);
+
+  const playHistoryVideoStream = (recording: RecordingRequest) =>
+    begin(recording, 1, ({ code, msg, streamType = 0 }) => {
+      if (code === 200) call("callJSResult_historyVideoStream", 200, msg, streamType);
+    });
+
+  function begin(
+    { resourceType, alarmFlag: _, ...recording }: RecordingRequest,
+    playbackSpeed: number,
+    take: (packet: Packet) => void,
+  ) {
+    const port = historyPlayPort;
     bridge.getAddress(({ address: serverIP }) => {
-      if (!isOpen || port !== own) return;
-      const request = {
-        ...recording,
-        tcpPort: own,
-        udpPort: own,
-        avType: resourceType,
-        playbackMode: 0 as const,
-        playbackSpeed: isDownload ? 255 : 1,
-        serverIP,
-        ...(isDownload && { fileSize }),
-      };
-      bridge.dowloadVideoFile(request, (packet) => {
-        if (port !== own) return; // the last words of an earlier transfer
-        if (isDownload) reportDownload(packet);
-        else if (packet.code === 200) {
-          call("callJSResult_historyVideoStream", 200, packet.msg, packet.streamType ?? 0);
-        }
-        reportAudioFormat(call, packet);
-      });
+      if (!isOpen || port !== historyPlayPort) return;
+      const ports = { tcpPort: port, udpPort: port };
+      bridge.dowloadVideoFile(
+        { ...recording, ...ports, avType: resourceType, playbackMode: 0, playbackSpeed, serverIP },
+        (packet) => {
+          if (port !== historyPlayPort) return; // the last words of an earlier transfer
+          take(packet);
+          reportAudioFormat(call, packet);
+        },
+      );
     });
   }
 
   function reportDownload({ code, msg = "" }: Packet) {
-    clearTimeout(watchdog);
+    clearTimeout(rePlayResultTimer);
     if (code !== 200) return;
     const end = ends[msg];
     if (end) return call("callJSResult_downloadFile", end, downloadTexts[end]);
     if (/^\d+$/.test(msg)) call("callJSResult_downloadFile", 200, msg);
     if (!isOpen) return; // the silence of a cancelled download means nothing
-    watchdog = setTimeout(() => {
+    rePlayResultTimer = setTimeout(() => {
       const state = transfer.isDownloading ? 403 : 402;
       call("callJSResult_downloadFile", state, downloadTexts[state]);
     }, PATIENCE);

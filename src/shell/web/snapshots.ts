@@ -14,16 +14,16 @@ interface Buffer {
 const PATIENCE = 60_000;
 
 /** Puts pictures together that arrive in pieces of Base64 text, and saves them to the album. */
-export function snapshotAssembly(reply: Reply): (piece?: SnapshotPiece) => void {
+export function snapshotAssembly(replySnapshot: Reply): (piece?: SnapshotPiece) => void {
   const buffers = new Map<string, Buffer>();
 
   return (piece) => {
-    if (!piece) return reply({ code: 500, msg: "抓拍失败" });
+    if (!piece) return replySnapshot({ code: 500, msg: "抓拍失败" });
     const { fileName, chunk, ...numbers } = piece;
     const total = Number(numbers.total) || 1;
     const index = Number(numbers.index) || 0;
     if (typeof chunk !== "string" || !isPlainName(fileName)) {
-      return reply({ code: 500, msg: "抓拍数据无效" });
+      return replySnapshot({ code: 500, msg: "抓拍数据无效" });
     }
     const now = Date.now();
     for (const [name, { lastTime }] of buffers) if (now - lastTime > PATIENCE) buffers.delete(name);
@@ -34,7 +34,7 @@ export function snapshotAssembly(reply: Reply): (piece?: SnapshotPiece) => void 
     if (pieces.size < total) return;
     buffers.delete(fileName);
     const inOrder = [...pieces].sort(([a], [b]) => a - b).map(([, text]) => text);
-    save(fileName, inOrder.join("")).then(reply);
+    save(fileName, inOrder.join("")).then(replySnapshot);
   };
 }
 

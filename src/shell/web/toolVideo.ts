@@ -11,7 +11,11 @@ export function toolVideo(call: Call) {
   const { bridge, send } = useTcpStore();
   const live = liveStreams(call);
   const transfer = recordingTransfer(call);
-  const reportSound = (packet: Packet) => reportAudioFormat(call, packet);
+
+  function realVideoListen({ isOpenListen, ch }: VideoEvents[8]) {
+    const sound = isOpenListen && ch !== undefined ? { ch, isOpenListen } : { isOpenListen: false };
+    bridge.toggleAudioService(sound, (packet: Packet) => reportAudioFormat(call, packet));
+  }
 
   const events: { [Id in keyof VideoEvents]: (data: VideoEvents[Id]) => void } = {
     1: (search) => send({ code: MessageId.ResourceListQuery, text: search }),
@@ -20,10 +24,7 @@ export function toolVideo(call: Call) {
     4: transfer.playHistoryVideo,
     5: transfer.close,
     7: transfer.close,
-    8: ({ isOpenListen, ch }) => {
-      const isOn = isOpenListen && ch !== undefined;
-      bridge.toggleAudioService(isOn ? { ch, isOpenListen: true } : { isOpenListen: false }, reportSound);
-    },
+    8: realVideoListen,
     9: ({ downloading }) => {
       transfer.isDownloading = Boolean(downloading);
     },
