@@ -30,6 +30,12 @@ function encode(text: string): Uint8Array {
 /** The recorder's character set: texts travel as GBK. */
 export const iconv = { decode, encode };
 
+/**
+ * Whether a typed text arrives as it is: GBK has no Thai, Arabic or Vietnamese letters, for example. What the recorder
+ * itself had cut in two or garbled ("\ufffd") doesn't count.
+ */
+export const isGbk = (text: string) => decode(encode(text)) === text.replaceAll("\ufffd", "?");
+
 /** The decoder's own table, turned round: every pair of bytes on a line of its own, decoded at once. */
 function readCodes(): Map<string, number> {
   const pairs: number[] = [];

@@ -71,6 +71,13 @@ test("commands go to the recorder, and each answer comes back as it is", async (
   expect(hosted.calls).toEqual([]);
 });
 
+test("a setting that the recorder would store in question marks is refused", async () => {
+  await open();
+  hosted.post({ code: 10002, send: "$CARINFO,ทะเบียน" }, { code: 10002, send: "$CARINFO,京A·Ё\ufffd" });
+  expect(sent()).toEqual([{ code: 33536, text: "$CARINFO,京A·Ё\ufffd" }]);
+  expect(hosted.takeCalls()).toContainEqual(["callJSResult_Status", "Fail"]);
+});
+
 test("a video event may come as its JSON text", async () => {
   await open();
   hosted.post({ code: 10004, send: JSON.stringify({ eventId: 1, data: { logicalChannel: 2 } }) });

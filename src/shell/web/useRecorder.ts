@@ -1,5 +1,6 @@
 import { onScopeDispose } from "vue";
 import type { SetResult } from "../../protocol/host.ts";
+import { isGbk } from "../../protocol/recorder/gbk.ts";
 import type { DeviceReply } from "../../protocol/recorder/reply.ts";
 import { MessageId } from "../../protocol/recorder/requests.ts";
 import { useAppStore } from "../edition/appStore.ts";
@@ -30,6 +31,10 @@ export function useRecorder(answers: Answers, onOther: (reply: DeviceReply) => v
   return {
     isWifi,
     query: tcp.query,
-    set: (text: string) => tcp.send({ code: MessageId.TextSet, text }),
+    set(text: string) {
+      // The recorder would store question marks and report success.
+      if (!isGbk(text)) return answers.result("Fail");
+      tcp.send({ code: MessageId.TextSet, text });
+    },
   };
 }
