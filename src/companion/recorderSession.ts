@@ -1,6 +1,6 @@
 import type { Socket } from "node:net";
 import type { BinaryEvent, Options, PlaybackRequest, Result } from "../protocol/companion.ts";
-import { ListJoiner } from "../protocol/recorder/fragments.ts";
+import { FragmentJoiner } from "../protocol/recorder/fragments.ts";
 import { type FrameMessage, FrameReader, packFrame } from "../protocol/recorder/frame.ts";
 import { iconv } from "../protocol/recorder/gbk.ts";
 import { decode1205 } from "../protocol/recorder/reply.ts";
@@ -44,7 +44,7 @@ export class RecorderSession {
   /** The operation to which the link reports. */
   private linkId = 0;
   private exported?: ParameterExport;
-  private readonly list = new ListJoiner();
+  private readonly list = new FragmentJoiner();
   /** Wanted until the page closes them: a lost link takes their servers, and the next one brings them back. */
   private readonly live: LiveStream[] = [];
   private recording?: { server?: StreamServer; download?: Download };

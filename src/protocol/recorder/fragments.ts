@@ -33,11 +33,11 @@ export class Fragments {
   }
 }
 
-/** Joins the fragments of recording lists. A list with a hole is lost: the records behind it would be misread. */
-export class ListJoiner {
+/** Joins the fragments of one kind of answer. One with a hole is lost: what stands behind it would be misread. */
+export class FragmentJoiner {
   private fragments?: Fragments;
 
-  /** The list's body, once it is whole. */
+  /** The answer's body, once it is whole. */
   add(message: FrameMessage): Uint8Array | undefined {
     if ((message.fragmentNumber ?? 1) === 1) this.fragments = new Fragments();
     if (this.fragments?.add(message) === "broken") this.reset();
@@ -47,7 +47,7 @@ export class ListJoiner {
     return body;
   }
 
-  /** Forgets a list that has begun, which the fragments of the next one must not complete. */
+  /** Forgets an answer that has begun, which the fragments of the next one must not complete. */
   reset() {
     this.fragments = undefined;
   }

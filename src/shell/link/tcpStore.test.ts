@@ -2,6 +2,8 @@ import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { hexFrame } from "../../../test/hexFrame.ts";
+import { packFrames } from "../../protocol/recorder/frame.ts";
+import { bytesToHex, decimalArrayToBinaryString } from "../../protocol/recorder/hex.ts";
 import type { DeviceReply } from "../../protocol/recorder/reply.ts";
 import { getPrintLogSize } from "../storage/printLog.ts";
 import { onReply, useTcpStore } from "./tcpStore.ts";
@@ -119,6 +121,16 @@ test("Every frame reaches the observers once, however the data is split", () => 
     { code: "0300", data: 0 },
   ]);
   expect(tcp.message).toEqual({ code: "0300", data: 0 });
+});
+
+test("A picture may take several frames", () => {
+  connect();
+  const picture = Uint8Array.from({ length: 70_000 }, (_, index) => index % 251);
+  const frames = packFrames(0x0f06, Uint8Array.of(...picture, 2)).map(bytesToHex);
+  expect(frames).toHaveLength(3);
+  data(frames.join(""));
+  const src = `data:image/jpg;base64,${decimalArrayToBinaryString(picture)}`;
+  expect(replies).toEqual([{ code: "0f06", data: src, channel: 2 }]);
 });
 
 test("A damaged frame and the rest of a lost link don't hold up what follows", () => {

@@ -2,7 +2,7 @@ import { defineStore } from "pinia";
 import { markRaw } from "vue";
 import { type LinkEvent, type Off, phone, type RecordingQuery, type Zanthe } from "../../phone/phone.ts";
 import { LINK_PORT, WIFI_IP } from "../../protocol/recorder/address.ts";
-import { ListJoiner } from "../../protocol/recorder/fragments.ts";
+import { FragmentJoiner } from "../../protocol/recorder/fragments.ts";
 import { FrameReader } from "../../protocol/recorder/frame.ts";
 import { stringToHexArray } from "../../protocol/recorder/hex.ts";
 import { type DeviceReply, decode } from "../../protocol/recorder/reply.ts";
@@ -33,7 +33,13 @@ export const useTcpStore = defineStore("tcp", {
   state: () => ({
     bridge: markRaw(createBridge()),
     received: markRaw(new FrameReader()),
-    recordingList: markRaw(new ListJoiner()),
+    /** For the answers that may need several frames, by message id. */
+    joiners: markRaw(
+      new Map<number, FragmentJoiner>([
+        [MessageId.ResourceList, new FragmentJoiner()],
+        [MessageId.SnapshotReply, new FragmentJoiner()],
+      ]),
+    ),
     /** Commands go through it; null while there is no link. */
     TCPSocket: null as Zanthe | null,
     status: NO_LINK,
@@ -138,7 +144,7 @@ export const useTcpStore = defineStore("tcp", {
       // Fields can hold the passwords of networks, so only the command's name is logged.
       const name = /^\$\w+/.exec(String(command.text))?.[0] ?? "";
       PrintLog.log("send", command.code, name);
-      if (command.code === MessageId.ResourceListQuery) this.recordingList.reset();
+      if (command.code === MessageId.ResourceListQuery) this.joiners.get(MessageId.ResourceList)?.reset();
       this.TCP_SEND(command);
     },
     closeTcp() {
@@ -184,8 +190,8 @@ export const useTcpStore = defineStore("tcp", {
     takeData(data: string | DeviceReply) {
       if (typeof data !== "string") return this.TCP_MESSAGE(data); // the LAN test server decodes by itself
       for (const frame of this.received.feed(stringToHexArray(data))) {
-        const messageBody =
-          frame.messageID === MessageId.ResourceList ? this.recordingList.add(frame) : frame.messageBody;
+        const joiner = this.joiners.get(frame.messageID);
+        const messageBody = joiner ? joiner.add(frame) : frame.messageBody;
         if (!messageBody) continue;
         const reply = decode({ ...frame, messageBody });
         if (!reply.code) continue;
