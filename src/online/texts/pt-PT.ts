@@ -11,7 +11,7 @@ export default variantOf(pt, {
     placeholder: "Matrícula, SN ou ID",
     carName: "Matrícula:",
     loading: "A carregar",
-    noSearch: "Matrícula, SN ou ID do terminal não reconhecidos",
+    noSearch: "Matrícula, SN ou ID do dispositivo não reconhecidos",
     offline: "Não é possível com o veículo offline",
   },
   carCollect: {
@@ -22,7 +22,7 @@ export default variantOf(pt, {
     isDelete: "Eliminar?",
   },
   carAdd: {
-    inputId: "Introduza o ID do terminal",
+    inputId: "Introduza o ID do dispositivo",
     inputDeviceName: "Introduza a matrícula",
     inputCh: "Introduza a quantidade",
     msg4: "A matrícula é obrigatória",
@@ -94,7 +94,7 @@ export default variantOf(pt, {
     btns9: "Transferir no navegador (recomendado)",
     msg1: "A transferir...",
     msg2: "Vídeo transferido",
-    msg3: "O terminal está a enviar o ficheiro",
+    msg3: "O dispositivo está a enviar o ficheiro",
     msg6: "Ligação copiada",
     msg8: "Enviado. A transferir, aguarde...",
     msg9: "Falha na transferência. Tente mais tarde.",
@@ -126,7 +126,7 @@ export default variantOf(pt, {
     carAttrErrorTips: " O dispositivo está offline; não é possível mostrar os dados",
     selectCarErrorTips1: " Não é possível com o dispositivo offline",
     searchTitle: "Pesquisar",
-    carInput: "Introduza a matrícula ou o ID do terminal",
+    carInput: "Introduza a matrícula ou o ID do dispositivo",
     commpyInput: "Introduza o nome da empresa",
     sensorAlarm: { highHumidity: "Humidade muito alta", lowHumidity: "Humidade muito baixa" },
     statusLang: [

@@ -15,7 +15,7 @@ test("the form asks for what is missing, survives the fleet picker, and adds the
     if (name === "DeviceCurd") sent = decodeMessage(DeviceCurdRequestSchema, body).deviceInfo;
   };
 
-  expect(await confirm()).toBe("The terminal ID must not be empty");
+  expect(await confirm()).toBe("The device ID must not be empty");
   await page.type("-inputDeviceId", "013900000001");
   expect(await confirm()).toBe("The plate number must not be empty");
   await page.type("-inputDeviceName", "777 NEW 02");
