@@ -156,6 +156,16 @@ test("unread permits leave only what needs none, and are read when the socket is
   expect(useTcpStore().functionList).toEqual(expect.arrayContaining(["36", "206_4", "211_49", "117_2"]));
 });
 
+test("permits are asked for again when the platform has failed to tell them", async () => {
+  platform.onRequest = (name) => name !== "api/v1/user/info" || Promise.reject(new Error("no database"));
+  await logIn("manager");
+  await until(() => user.permitInfo);
+  expect(user.hasPermits).toBe(false);
+  platform.onRequest = () => true;
+  await until(() => user.hasPermits);
+  expect(user.permitInfo.split(",")).toContain("36");
+});
+
 function startApplication() {
   useStart();
   fake.app.launch?.({ query: {} });

@@ -38,6 +38,7 @@ interface Access {
 export type LoginResult = boolean | { err: string };
 
 const PERMIT_DELAY = 200;
+const PERMIT_RETRY = 3000;
 
 const noPermits = () => ({
   /** What the platform's socket answered to the login; its token serves the JSON services. */
@@ -170,7 +171,7 @@ export const useUserStore = defineStore("user", {
       if (!this.hasPermits) setTimeout(() => this.loadPermits(), PERMIT_DELAY);
     },
     async loadPermits() {
-      const { permitReq } = this;
+      const { permitReq, turn } = this;
       const { userId, companyId } = permitReq;
       if (!userId || !companyId) return;
       const { data } = await servicesFor(this).getUserInfo({ userId, companyId });
@@ -182,6 +183,9 @@ export const useUserStore = defineStore("user", {
       this.SET_PERMIT_ALL_INFO(user ?? {});
       this.SET_PERMIT_LIST(permitList);
       this.SET_PERMIT_INFO(permitInfo);
+      // A lost answer must not leave the user without functions until the next login.
+      const askAgain = () => turn === this.turn && permitReq === this.permitReq && this.loadPermits();
+      if (data?.code === undefined) setTimeout(askAgain, PERMIT_RETRY);
     },
     /** Without a platform the recorder's functions stand in for the permits. */
     setWifiPermission(functionIds: string) {
