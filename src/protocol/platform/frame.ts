@@ -12,8 +12,8 @@ export interface PlatformFrame {
   fault?: string;
 }
 
-/** A frame of the platform's sockets; without a body it is the header alone. */
-export function sendBuffer(code: number, body: Uint8Array = new Uint8Array()): Uint8Array {
+/** A frame of the platform's sockets. */
+export function sendBuffer(code: number, body: Uint8Array): Uint8Array {
   const bytes = new Uint8Array(HEADER + body.length);
   const header = new DataView(bytes.buffer);
   header.setInt32(0, code);
@@ -22,7 +22,10 @@ export function sendBuffer(code: number, body: Uint8Array = new Uint8Array()): U
   return bytes;
 }
 
-/** The body is all that follows the header, whatever length the header names. */
+/** A frame that is its header alone. */
+export const pant = (code: number) => sendBuffer(code, new Uint8Array());
+
+/** Takes a frame apart. The body is all that follows the header, whatever length the header names. */
 export function resBuffer(bytes: Uint8Array): PlatformFrame {
   const body = bytes.subarray(HEADER);
   if (bytes.length < 4) return { body, fault: `no frame, only ${bytes.length} bytes` };

@@ -118,7 +118,7 @@ export function protobufClient({ http, session, base }: Connection) {
   }
 
   /** Installation services fail without a reply that can be read; the platform's own give a record with `errCode`. */
-  function read(
+  function responseMessage(
     service: ApiDescriptor,
     outcome: Outcome,
     decode: Decode,
@@ -145,7 +145,7 @@ export function protobufClient({ http, session, base }: Connection) {
       const record = withUser(params, session) as typeof params;
       const body = encodeMessage(service.encode, record);
       const outcome = await request(base(service.urlEnum) + service.url, body, service.timeout);
-      return (outcome.buffer || outcome.errMsg ? read(service, outcome, decode) : {}) as Reply<Service>;
+      return (outcome.buffer || outcome.errMsg ? responseMessage(service, outcome, decode) : {}) as Reply<Service>;
     },
 
     /** Sends a file of the phone with the record's other fields as a form. */
@@ -154,7 +154,7 @@ export function protobufClient({ http, session, base }: Connection) {
       const formData = { hash, name, seq, file: JSON.stringify(file) };
       const url = base(service.urlEnum) + service.url;
       const reply = http.upload({ url, filePath, name: "file", formData, header: tokens() });
-      return read(service, await settle(reply), decodeMessage, QlcsErrorRequestSchema) as Reply<Service>;
+      return responseMessage(service, await settle(reply), decodeMessage, QlcsErrorRequestSchema) as Reply<Service>;
     },
   };
 }

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { bytesToHex, stringToHexArray } from "../recorder/hex.ts";
-import { resBuffer, resVideoBuffer, sendBuffer, str2Bytes } from "./frame.ts";
+import { pant, resBuffer, resVideoBuffer, sendBuffer, str2Bytes } from "./frame.ts";
 import { GetUserTreeNodesResponseSchema } from "./gen/provisional_pb.ts";
 import {
   decodeDeviceAttr,
@@ -26,7 +26,7 @@ const RESERVED = "00000000";
 
 test.each([
   ["heartbeat", gobalPant(), "000000c8", ""],
-  ["media acknowledgement", gobalPant(10000), "00002710", ""],
+  ["media acknowledgement", pant(10000), "00002710", ""],
   ["login", encodeLogin({ userName: "u", userPassword: "p", platformType: 2 }), "00002710", "0a0175 120170 3002"],
   ["login by code", encodeLogin({ userName: "u", encryptedPwd: "p" }), "00002710", "0a0175 420170"],
   ["login without anything", encodeLogin({ userName: "", userPassword: "" }), "00002710", ""],

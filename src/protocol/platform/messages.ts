@@ -6,7 +6,7 @@ import {
   type MessageShape,
   toBinary,
 } from "@bufbuild/protobuf";
-import { type PlatformFrame, resBuffer, sendBuffer } from "./frame.ts";
+import { type PlatformFrame, pant, resBuffer, sendBuffer } from "./frame.ts";
 import {
   GetMediaFilelistRequestSchema,
   QlcsMediaResponseSchema,
@@ -130,5 +130,5 @@ export const encodeVideoLiveSend = encoder(codes.preview, QlcsRealtimePreviewReq
 export const decodeVideoLiveMessage = (bytes: Uint8Array): Received<MessageShape<typeof QlcsMediaResponseSchema>> =>
   decodeBody(resBuffer(bytes), QlcsMediaResponseSchema);
 
-/** A frame without a body: the heartbeat, or with code 10000 the acknowledgement that a media socket awaits. */
-export const gobalPant = (code: number = codes.heartbeat) => sendBuffer(code);
+/** The heartbeat. */
+export const gobalPant = () => pant(codes.heartbeat);

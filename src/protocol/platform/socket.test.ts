@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { WebSocket } from "ws";
 import { startSamplePlatform } from "../../sample/platform/platform.ts";
-import { resBuffer, sendBuffer } from "./frame.ts";
+import { pant, resBuffer, sendBuffer } from "./frame.ts";
 import { QlcsErrorRequestSchema } from "./gen/platform_pb.ts";
 import { GetDeviceConfigByTextRequestSchema } from "./gen/provisional_pb.ts";
 import { codes, decodeMessage, encodeData, encodeLogin, encodeTextSend } from "./messages.ts";
@@ -55,7 +55,7 @@ test("logs in first on every connection, and one heartbeat follows the current o
   const off = socket.on(codes.logInReply, ({ sessionId }) => sessions.push(sessionId));
 
   socket.open("ws://a/ws", loginFrame);
-  socket.send(sendBuffer(10058));
+  socket.send(pant(10058));
   opened[0]?.emit("open");
   vi.advanceTimersByTime(9000);
   expect(opened[0]?.sent).toEqual([10000]);
@@ -149,7 +149,7 @@ test("a remote recorder asks what it was asked before the login, once each and a
   for (const bytes of [
     sendBuffer(20058, Uint8Array.of(0x0a, 1, 0x24)),
     result(3),
-    sendBuffer(20009),
+    pant(20009),
     sendBuffer(20009, Uint8Array.of(9)),
   ]) {
     socket?.emit("message", bytes);

@@ -1,8 +1,8 @@
 import { on, once } from "node:events";
 import { expect, onTestFinished, test } from "vitest";
 import { WebSocket } from "ws";
+import { pant } from "../../protocol/platform/frame.ts";
 import { ACKNOWLEDGEMENT, getBodyVideo, setBodyQLMediaServer } from "../../protocol/platform/media.ts";
-import { gobalPant } from "../../protocol/platform/messages.ts";
 import { bytesToHex } from "../../protocol/recorder/hex.ts";
 import { subStream } from "../recorder/clip.ts";
 import { snapshots } from "../recorder/snapshots.ts";
@@ -21,7 +21,7 @@ test("pictures and live video, for a session only", async () => {
     socket.send(setBodyQLMediaServer(0, { strDeviceID, nChn, nStream, sessionId }));
     const received = [];
     for await (const [data] of on(socket, "message")) {
-      socket.send(gobalPant(ACKNOWLEDGEMENT));
+      socket.send(pant(ACKNOWLEDGEMENT));
       if (received.push(getBodyVideo(data).StreamData) === count) break;
     }
     socket.close();

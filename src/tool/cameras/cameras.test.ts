@@ -4,7 +4,7 @@ import { h } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
 import { fakeSockets } from "../../../test/fakeSocket.ts";
 import { deliverLive, fakeDecoders, videoEvents } from "../../../test/video/pageVideo.ts";
-import { sendBuffer } from "../../protocol/platform/frame.ts";
+import { pant } from "../../protocol/platform/frame.ts";
 import { QlcsMediaResponseSchema, QlcsRealtimePreviewRequestSchema } from "../../protocol/platform/gen/media_pb.ts";
 import { decodeData, encodeData } from "../../protocol/platform/messages.ts";
 import { callJSResult } from "../host/answers.ts";
@@ -169,7 +169,7 @@ test("snapshots through the platform: a silent camera is skipped after 10 s and 
   expect(sockets.map(requestOf)).toMatchObject([{ nChn: 1, nStream: 5, strDeviceID: "D1", sessionId: "s" }]);
   await page.pass(9100);
   expect(requestOf(sockets[1])).toMatchObject({ nChn: 3 });
-  sockets[1]?.deliver(sendBuffer(7));
+  sockets[1]?.deliver(pant(7));
   sockets[1]?.deliver(media("QUJD"));
   await page.pass(0);
   await click(".tile", 1);

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { openDevicePage } from "../../../test/devicePage.ts";
 import { fakeSockets } from "../../../test/fakeSocket.ts";
 import { fakeDecoders } from "../../../test/video/pageVideo.ts";
-import { sendBuffer } from "../../protocol/platform/frame.ts";
+import { pant } from "../../protocol/platform/frame.ts";
 import { QlcsMediaResponseSchema, QlcsRealtimePreviewRequestSchema } from "../../protocol/platform/gen/media_pb.ts";
 import { decodeData, encodeData } from "../../protocol/platform/messages.ts";
 import type { StartQuery } from "../startQuery.ts";
@@ -30,7 +30,7 @@ test("a socket for each channel, 100 ms apart; a packet goes to the place that i
     nChn: 5,
     nStream: 1,
   });
-  expect([rest, played]).toEqual([[sendBuffer(10000), sendBuffer(10000)], [[2, "aa", 99]]]);
+  expect([rest, played]).toEqual([[pant(10000), pant(10000)], [[2, "aa", 99]]]);
   close();
   expect(sockets.every(({ isClosed }) => isClosed)).toBe(true);
 });

@@ -4,7 +4,7 @@ import { h, reactive, ref } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
 import { fakeSockets } from "../../../test/fakeSocket.ts";
 import { deliverLive, fakeDecoders, videoEvents } from "../../../test/video/pageVideo.ts";
-import { sendBuffer } from "../../protocol/platform/frame.ts";
+import { pant, sendBuffer } from "../../protocol/platform/frame.ts";
 import { QlcsMediaResponseSchema, QlcsRealtimePreviewRequestSchema } from "../../protocol/platform/gen/media_pb.ts";
 import { decodeData, encodeData } from "../../protocol/platform/messages.ts";
 import CalibVideoPlay from "./CalibVideoPlay.vue";
@@ -62,7 +62,7 @@ test("through the platform: one socket, an acknowledgement for each frame, close
   socket?.deliver(sendBuffer(30001, Uint8Array.of(0x22, 9)));
   const [request, ...rest] = socket?.sent ?? [];
   expect(requestOf(request)).toMatchObject({ strDeviceID: "D1", nChn: 0, nStream: 1, sessionId: "s" });
-  expect(rest).toEqual([sendBuffer(10000)]);
+  expect(rest).toEqual([pant(10000)]);
   expect(played).toEqual([[0, "0a0b", 99]]);
   page.close();
   expect(socket?.isClosed).toBe(true);

@@ -1,3 +1,4 @@
+import { pant } from "../../protocol/platform/frame.ts";
 import {
   ACKNOWLEDGEMENT,
   getBodyVideo,
@@ -7,7 +8,7 @@ import {
   SUB_STREAM,
   setBodyQLMediaServer,
 } from "../../protocol/platform/media.ts";
-import { codes, decodeVideoLiveMessage, gobalPant } from "../../protocol/platform/messages.ts";
+import { codes, decodeVideoLiveMessage } from "../../protocol/platform/messages.ts";
 import { fromWebSocket } from "../../protocol/platform/webSocket.ts";
 import { getQueryString } from "../startQuery.ts";
 import { useCarStore } from "../stores.ts";
@@ -70,7 +71,7 @@ export function openLiveSocket(nChn: number, take: (packet: MediaPacket) => void
     const { body, fault } = decodeVideoLiveMessage(bytes);
     if (fault) return;
     take(body as MediaPacket);
-    send(gobalPant(ACKNOWLEDGEMENT));
+    send(pant(ACKNOWLEDGEMENT));
   });
 }
 
