@@ -263,10 +263,10 @@ const onlineKeys = [
   "versionType",
 ] as const;
 
-export type OnlineAppQuery = ToolValues<(typeof onlineKeys)[number]>;
+export type OnlineQuery = ToolValues<(typeof onlineKeys)[number]>;
 
 /** The online application decodes its values. */
-export const onlineAppQuery = (values: OnlineAppQuery) =>
+export const onlineAppQuery = (values: OnlineQuery) =>
   `?${onlineKeys.map((key) => `${key}=${encodeURIComponent(values[key])}`).join("&")}`;
 
 /** The online application's start query while the phone is on a recorder's Wi-Fi. */

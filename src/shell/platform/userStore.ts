@@ -4,6 +4,7 @@ import { isServer, type LoginServer, loginServer, platformAddresses } from "../.
 import type { UserRecord } from "../../protocol/platform/client.ts";
 import { passwordDigest } from "../../protocol/platform/digest.ts";
 import { PlatformType } from "../../protocol/platform/gen/platform_pb.ts";
+import { APP_TYPE } from "../edition/constants.ts";
 import { appType, permissionSwitch } from "../edition/edition.ts";
 import { errorMsg } from "../kit/errorTexts.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
@@ -174,8 +175,11 @@ export const useUserStore = defineStore("user", {
       const { permitReq, turn } = this;
       const { userId, companyId } = permitReq;
       if (!userId || !companyId) return;
+      // Not after another login or a logout, nor at a recorder, whose functions are its own.
+      const isWanted = () =>
+        turn === this.turn && permitReq === this.permitReq && this.appType !== APP_TYPE.WIFI_TARVIK;
       const { data } = await servicesFor(this).getUserInfo({ userId, companyId });
-      if (permitReq !== this.permitReq) return; // meanwhile another login has asked
+      if (!isWanted()) return;
       const user = data?.code === 200 ? (data.data ?? {}) : undefined;
       if (!user) PrintLog.warn("getUserInfo", data?.code);
       const { permitInfo, permitList } = grantsOf(user, this.appType);
@@ -184,8 +188,7 @@ export const useUserStore = defineStore("user", {
       this.SET_PERMIT_LIST(permitList);
       this.SET_PERMIT_INFO(permitInfo);
       // A lost answer must not leave the user without functions until the next login.
-      const askAgain = () => turn === this.turn && permitReq === this.permitReq && this.loadPermits();
-      if (data?.code === undefined) setTimeout(askAgain, PERMIT_RETRY);
+      if (data?.code === undefined) setTimeout(() => isWanted() && this.loadPermits(), PERMIT_RETRY);
     },
     /** Without a platform the recorder's functions stand in for the permits. */
     setWifiPermission(functionIds: string) {
