@@ -304,7 +304,7 @@ const es: Texts<typeof en> = {
     downloadMsg2: "Importación completada.",
     importing: "Importando...",
     importFail: "Error al importar",
-    downloadMsg3: "Ya lo ocupa otro canal.",
+    downloadMsg3: "ya está en otra ventana",
     downloadMsg4: "Ruta de guardado:",
     downloadMsg5: "El archivo importado no tiene el formato correcto.",
     downloadMsg6: "Descargando. Ahora no se permite esta operación.",

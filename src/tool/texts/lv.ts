@@ -304,7 +304,7 @@ const lv: Texts<typeof en> = {
     downloadMsg2: "Imports pabeigts.",
     importing: "Importē...",
     importFail: "Imports neizdevās",
-    downloadMsg3: "To jau aizņem cits kanāls.",
+    downloadMsg3: "jau ir citā logā",
     downloadMsg4: "Saglabāšanas ceļš:",
     downloadMsg5: "Importētajam failam ir nepareizs formāts.",
     downloadMsg6: "Notiek lejupielāde. Darbība pašlaik nav atļauta.",

@@ -287,7 +287,7 @@ const pt: Texts<typeof en> = {
     downloadMsg2: "Importação concluída.",
     importing: "Importando...",
     importFail: "Falha na importação",
-    downloadMsg3: "Já está ocupado por outro canal.",
+    downloadMsg3: "já está em outra janela",
     downloadMsg4: "Caminho de gravação:",
     downloadMsg5: "O arquivo importado não tem o formato correto.",
     downloadMsg6: "Baixando. Esta operação não é permitida agora.",

@@ -273,7 +273,7 @@ const vi: Texts<typeof en> = {
     downloadMsg2: "Nhập thành công.",
     importing: "Đang nhập...",
     importFail: "Nhập thất bại",
-    downloadMsg3: "Kênh khác đang sử dụng.",
+    downloadMsg3: "đã ở cửa sổ khác",
     downloadMsg4: "Đường dẫn lưu:",
     downloadMsg5: "Tệp nhập vào không đúng định dạng.",
     downloadMsg6: "Đang tải xuống. Lúc này không thể thao tác.",
