@@ -8,32 +8,32 @@ import { bands, calculateIntersection, type Lanes } from "./lanes.ts";
 const dash = [8, 8];
 
 const rulers = ({ width, height }: Size) => ({
-  scale: calculateScaledDimensions(width, height),
-  factor: calculate_scaling_factor(width, height),
+  scaleObj: calculateScaledDimensions(width, height),
+  scaleFactor: calculate_scaling_factor(width, height),
 });
 
 function bandLines(version: 5 | 6, size: Size): Shape[] {
-  const { scale, factor } = rulers(size);
+  const { scaleObj, scaleFactor } = rulers(size);
   return bands[version].map((y) => ({
-    line: [0, 1280].map((x) => toCanvas({ x, y }, scale)),
+    line: [0, 1280].map((x) => toCanvas({ x, y }, scaleObj)),
     color: GREEN,
-    width: 3 * factor,
+    width: 3 * scaleFactor,
     dash: version === 6 ? dash : [],
   }));
 }
 
 /** Four arms with an arrowhead each. */
-function cross(centre: Point, factor: number): Shape[] {
+function cross(centre: Point, scaleFactor: number): Shape[] {
   const from = ({ x, y }: Point, angle: number, length: number) => ({
-    x: x + length * factor * Math.cos(angle),
-    y: y + length * factor * Math.sin(angle),
+    x: x + length * scaleFactor * Math.cos(angle),
+    y: y + length * scaleFactor * Math.sin(angle),
   });
   return [0, 1, 2, 3].flatMap((quarter): Shape[] => {
     const angle = (quarter * Math.PI) / 2;
     const tip = from(centre, angle, 40);
     const head = [tip, from(tip, angle + Math.PI / 6, -10), from(tip, angle - Math.PI / 6, -10)];
     return [
-      { line: [centre, tip], color: "red", width: 3 * factor },
+      { line: [centre, tip], color: "red", width: 3 * scaleFactor },
       { area: head, color: "red" },
     ];
   });
@@ -41,30 +41,30 @@ function cross(centre: Point, factor: number): Shape[] {
 
 /** Protocol 6: the lanes in canvas pixels, where they meet, and the point that the recorder holds. */
 export function laneShapes(lanes: Lanes, historyPoint: Point, size: Size): Shape[] {
-  const { scale, factor } = rulers(size);
+  const { scaleObj, scaleFactor } = rulers(size);
   const [p0, p1, p2, p3] = lanes;
   const vanishing = calculateIntersection(lanes);
-  const current = toCalibration(vanishing, scale);
+  const current = toCalibration(vanishing, scaleObj);
   const whole = (value: number) => (Number.isFinite(value) ? Math.trunc(value) : 0);
   const indent = " ".repeat(18);
   const block = (title: string, { x, y }: Point, top: number, color: string) =>
     [title, `${indent}X: ${x}`, `${indent}Y: ${y}`].map(
       (text, row): Shape => ({
         text,
-        at: toCanvas({ x: 50, y: top + 25 * row }, scale),
+        at: toCanvas({ x: 50, y: top + 25 * row }, scaleObj),
         color,
-        font: `bold ${17 * factor}px Arial`,
+        font: `bold ${17 * scaleFactor}px Arial`,
       }),
     );
 
   return [
-    ...cross(vanishing, factor),
-    { line: [p0, p1], color: "red", width: 5 * factor },
-    { line: [p2, p3], color: "red", width: 5 * factor },
-    ...[p1, p3].map((end): Shape => ({ line: [end, vanishing], color: "yellow", width: 5 * factor, dash })),
+    ...cross(vanishing, scaleFactor),
+    { line: [p0, p1], color: "red", width: 5 * scaleFactor },
+    { line: [p2, p3], color: "red", width: 5 * scaleFactor },
+    ...[p1, p3].map((end): Shape => ({ line: [end, vanishing], color: "yellow", width: 5 * scaleFactor, dash })),
     ...lanes.map((disc): Shape => ({ disc, radius: 18, color: "#1E9FFF", opacity: 0.6 })),
     ...bandLines(6, size),
-    { disc: toCanvas(historyPoint, scale), radius: 15, color: GREEN, opacity: 0.6 },
+    { disc: toCanvas(historyPoint, scaleObj), radius: 15, color: GREEN, opacity: 0.6 },
     ...block(t("adas.history"), historyPoint, 215, "yellow"),
     ...(Number.isNaN(current.x)
       ? []
@@ -74,9 +74,9 @@ export function laneShapes(lanes: Lanes, historyPoint: Point, size: Size): Shape
 
 /** Protocol 5: the calibration point, given in calibration space, in its crosshair. */
 export function pointShapes(point: Point, size: Size): Shape[] {
-  const { scale, factor } = rulers(size);
-  const { x, y } = toCanvas(point, scale);
-  const hair = { color: GREEN, width: 3 * factor, dash };
+  const { scaleObj, scaleFactor } = rulers(size);
+  const { x, y } = toCanvas(point, scaleObj);
+  const hair = { color: GREEN, width: 3 * scaleFactor, dash };
   return [
     ...bandLines(5, size),
     { line: [0, size.width].map((end) => ({ x: end, y })), ...hair },

@@ -22,8 +22,8 @@ test("the default lanes lie on the guide rows and meet in the same place at any 
     "1096.41 650",
     "893.81 490",
   ]);
-  const scale = calculateScaledDimensions(844, 390);
-  const { x, y } = toCalibration(calculateIntersection(placeLanes(none, scale)), scale);
+  const scaleObj = calculateScaledDimensions(844, 390);
+  const { x, y } = toCalibration(calculateIntersection(placeLanes(none, scaleObj)), scaleObj);
   expect([x, y].map(Math.trunc)).toEqual([672, 315]);
 });
 

@@ -23,7 +23,7 @@ export function readLanes(text: string): Lanes | undefined {
 const slope = (a: Point, b: Point) => (b.y - a.y) / (b.x - a.x);
 
 /** The lanes in canvas pixels, each point moved along its line onto its guide row. */
-export function placeLanes([p0, p1, p2, p3]: Lanes, scale: Scale): Lanes {
+export function placeLanes([p0, p1, p2, p3]: Lanes, scaleObj: Scale): Lanes {
   const onRows = (lower: Point, upper: Point) => {
     const onRow = ({ x, y }: Point, row: number) => ({
       x: y === row ? x : x - (y - row) / slope(lower, upper),
@@ -31,7 +31,7 @@ export function placeLanes([p0, p1, p2, p3]: Lanes, scale: Scale): Lanes {
     });
     return [onRow(lower, lowerRow), onRow(upper, upperRow)];
   };
-  return [...onRows(p0, p1), ...onRows(p2, p3)].map((point) => toCanvas(point, scale)) as Lanes;
+  return [...onRows(p0, p1), ...onRows(p2, p3)].map((point) => toCanvas(point, scaleObj)) as Lanes;
 }
 
 /** The vanishing point. Lines that don't meet give one that is no number. */

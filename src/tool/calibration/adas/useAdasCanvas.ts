@@ -89,7 +89,7 @@ export function useAdasCanvas() {
       return drawn.value === 5 && oldCalibPoint.value ? pointShapes(oldCalibPoint.value, size) : [];
     },
     drag({ x, y }) {
-      const point = oldCalibPoint.value && [toCanvas(oldCalibPoint.value, frame.scale.value)];
+      const point = oldCalibPoint.value && [toCanvas(oldCalibPoint.value, frame.scaleObj.value)];
       const picked = getClickDrawLine(x, y, (version === 6 ? newCalibPoint.value : point) ?? [], maxRange);
       return picked < 0 ? undefined : (touch): void => movePoint(picked, touch);
     },
@@ -133,7 +133,7 @@ export function useAdasCanvas() {
     frame.mask(false);
     if (!lanes) return;
     showFigure(6, () => {
-      newCalibPoint.value = placeLanes(lanes, frame.scale.value);
+      newCalibPoint.value = placeLanes(lanes, frame.scaleObj.value);
     });
   }
 
@@ -158,7 +158,7 @@ export function useAdasCanvas() {
 
   function movePoint(picked: number, touch: Point) {
     if (!drawn.value) return;
-    if (version === 5) handlePositionChange(toCalibration(touch, frame.scale.value));
+    if (version === 5) handlePositionChange(toCalibration(touch, frame.scaleObj.value));
     else newCalibPoint.value &&= moveDrawVertexRound(newCalibPoint.value, picked, touch.x);
   }
 
@@ -171,7 +171,8 @@ export function useAdasCanvas() {
   function calibrationPoint() {
     if (!frame.ready.value) return undefined;
     if (version === 5) return oldCalibOption && oldCalibPoint.value;
-    const point = newCalibPoint.value && toCalibration(calculateIntersection(newCalibPoint.value), frame.scale.value);
+    const point =
+      newCalibPoint.value && toCalibration(calculateIntersection(newCalibPoint.value), frame.scaleObj.value);
     return point && Number.isFinite(point.x + point.y) ? point : undefined;
   }
 

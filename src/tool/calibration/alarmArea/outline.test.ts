@@ -14,9 +14,9 @@ test.each([
   ["1,2,3,4,5,6,7", undefined],
   ["1,2,3,4,5,6,7,x", undefined],
 ])("the reply %s goes back unmoved as %j", (text, back) => {
-  const scale = { widthScale: 0.5, heightScale: 0.5 };
+  const scaleObj = { widthScale: 0.5, heightScale: 0.5 };
   const area = readOutline(text.split(","), 4);
-  expect(area && pointFields(singlePoint(placeOutline(area, scale), "large", scale))).toEqual(back);
+  expect(area && pointFields(singlePoint(placeOutline(area, scaleObj), "large", scaleObj))).toEqual(back);
 });
 
 test("the first corner within 20 pixels is taken, not the nearest", () => {

@@ -23,7 +23,7 @@ export function readOutline(fields: string[], corners: number): Point[] | undefi
   return points && adjustCanvasPoints(points, safeDistance);
 }
 
-export const placeOutline = (points: Point[], scale: Scale) => singlePoint(points, "small", scale);
+export const placeOutline = (points: Point[], scaleObj: Scale) => singlePoint(points, "small", scaleObj);
 
 export const checkDragPoint = (points: Point[], touch: Point) => firstWithin(points, touch, handleRadius);
 

@@ -65,7 +65,7 @@ export function useAlarmArea({ name, slot, corners, speedCommand }: AlarmFunctio
     const area = readOutline(fields, corners);
     if (!area) return frame.restore();
     frame.show(() => {
-      renderPoints.value = placeOutline(area, frame.scale.value);
+      renderPoints.value = placeOutline(area, frame.scaleObj.value);
       frame.drag.end();
     });
   }
@@ -73,7 +73,7 @@ export function useAlarmArea({ name, slot, corners, speedCommand }: AlarmFunctio
   function saveOption() {
     frame.save(() => {
       frame.mask(true);
-      return setting(`${command}SET`, pointFields(singlePoint(renderPoints.value, "large", frame.scale.value)));
+      return setting(`${command}SET`, pointFields(singlePoint(renderPoints.value, "large", frame.scaleObj.value)));
     });
   }
 

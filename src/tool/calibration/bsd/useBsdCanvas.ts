@@ -68,7 +68,7 @@ export function useBsdCanvas() {
       : ordinaryHandles(options.ordinaryDir, options.isOrdinaryHighMode, frame.size.value),
   );
 
-  const setCalibMode = useCalibMode(frame.channel);
+  const setCalibMode = useCalibMode(frame.currentChnnel);
 
   function reGetData() {
     isInitGet = true;
@@ -107,7 +107,7 @@ export function useBsdCanvas() {
     if (!sides) return frame.restore();
     frame.show(() => {
       isInset = options.isHighMode;
-      calibrationPoint.value = changePointFactor(isInset ? applyInset(sides) : sides, "small", frame.scale.value);
+      calibrationPoint.value = changePointFactor(isInset ? applyInset(sides) : sides, "small", frame.scaleObj.value);
     });
   }
 
@@ -132,7 +132,7 @@ export function useBsdCanvas() {
 
   function paramSave() {
     popupEvent();
-    const sides = frame.ready.value && shown.value && changePointFactor(shown.value, "large", frame.scale.value);
+    const sides = frame.ready.value && shown.value && changePointFactor(shown.value, "large", frame.scaleObj.value);
     saveConfig(sides ? [zonesSetting(tempBsd, isInset ? undoInset(sides) : sides)] : null);
   }
 

@@ -44,8 +44,8 @@ export function readZones(values: Record<string, unknown>): Sides | undefined {
   return zones.every(isZone) ? sidesOf(zones) : undefined;
 }
 
-export const changePointFactor = (sides: Sides, kind: "small" | "large", scale: Scale) =>
-  sidesOf(zonesOf(sides).map((zone) => singlePoint(zone, kind, scale)));
+export const changePointFactor = (sides: Sides, kind: "small" | "large", scaleObj: Scale) =>
+  sidesOf(zonesOf(sides).map((zone) => singlePoint(zone, kind, scaleObj)));
 
 const shift = (sides: Sides, direction: "get" | "set") =>
   sidesOf(

@@ -25,9 +25,9 @@ test.each([{}, { AlarmArea: 1 }, { AlarmArea: [null] }, { AlarmArea: [{ x: 1 }] 
 
 test("an unmoved rectangle goes back as it came, at any size", () => {
   for (let width = 300; width < 900; width++) {
-    const scale = calculateScaledDimensions(width, Math.round((width * 9) / 16));
-    const shown = corners.map((corner) => toCanvas(corner, scale));
-    expect(rectangleSetting(shown, scale)).toEqual(["$NEWDSMCALIBRATION,640,20,1260,20,1260,360,640,360"]);
+    const scaleObj = calculateScaledDimensions(width, Math.round((width * 9) / 16));
+    const shown = corners.map((corner) => toCanvas(corner, scaleObj));
+    expect(rectangleSetting(shown, scaleObj)).toEqual(["$NEWDSMCALIBRATION,640,20,1260,20,1260,360,640,360"]);
   }
 });
 

@@ -58,7 +58,7 @@ export function moveCorner(corners: Point[], dragged: number, touch: Point, size
   }));
 }
 
-export function rectangleSetting(corners: Point[], scale: Scale) {
-  const points = corners.map((corner) => toCalibration(corner, scale));
+export function rectangleSetting(corners: Point[], scaleObj: Scale) {
+  const points = corners.map((corner) => toCalibration(corner, scaleObj));
   return setting("$NEWDSMCALIBRATION", pointFields(points).map(Math.ceil));
 }

@@ -26,26 +26,31 @@ export function rectShapes([first, second, third]: Point[]): Shape[] {
   return [box(first, { x: second.x, y: first.y + third.y - second.y }, 3, RED)];
 }
 
-const textBlock = (lines: string[], top: number, color: string, scale: Scale) =>
+const textBlock = (lines: string[], top: number, color: string, scaleObj: Scale) =>
   lines.map(
-    (text, index): Shape => ({ text, at: toCanvas({ x: 50, y: top + 30 * index }, scale), font: "15px Arial", color }),
+    (text, index): Shape => ({
+      text,
+      at: toCanvas({ x: 50, y: top + 30 * index }, scaleObj),
+      font: "15px Arial",
+      color,
+    }),
   );
 
-export function historyText({ fDmsYaw, fDmsPitch }: Angles, scale: Scale) {
+export function historyText({ fDmsYaw, fDmsPitch }: Angles, scaleObj: Scale) {
   const lines = [
     t("dsm.historyParam"),
     `    ${t("dsm.deflectionAngle")}: ${fDmsYaw.toFixed(6)}`,
     `    ${t("dsm.pitchAngle")}: ${fDmsPitch.toFixed(6)}`,
   ];
-  return textBlock(lines, 240, GREEN, scale);
+  return textBlock(lines, 240, GREEN, scaleObj);
 }
 
-export const autoCalibText = (isOn: boolean, scale: Scale) =>
-  textBlock([`${t("dsm.title2")}: ${t(`dsm.openStatus[${Number(isOn)}]`)}`], 350, LIGHT_RED, scale);
+export const autoCalibText = (isOn: boolean, scaleObj: Scale) =>
+  textBlock([`${t("dsm.title2")}: ${t(`dsm.openStatus[${Number(isOn)}]`)}`], 350, LIGHT_RED, scaleObj);
 
 /** The fixed guides of the HOD camera: where the steering wheel belongs, and a frame around the driver's place. */
-export function hodShapes(scale: Scale): Shape[] {
-  const at = (x: number, y: number) => toCanvas({ x, y }, scale);
+export function hodShapes(scaleObj: Scale): Shape[] {
+  const at = (x: number, y: number) => toCanvas({ x, y }, scaleObj);
   const { x, y } = at((78 + 562) / 2, (122 + 598) / 2);
   return [
     box(at(78, 122), at(562, 598), 2, GREEN),

@@ -95,7 +95,7 @@ export function useDsmCanvas() {
   const speed = useSpeed(frame);
 
   function figureShapes(): Shape[] {
-    if (!controls.isRudder) return rectShapes(rectPoint.value.map((point) => toCanvas(point, frame.scale.value)));
+    if (!controls.isRudder) return rectShapes(rectPoint.value.map((point) => toCanvas(point, frame.scaleObj.value)));
     if (!frame.isShown.value) return [];
     return [...rectShapes(corners.value), ...(controls.isAllowMove ? handles(corners.value) : [])];
   }
@@ -103,8 +103,8 @@ export function useDsmCanvas() {
   function textShapes(): Shape[] {
     const { historyAngle, isAutoCalib } = texts;
     return [
-      ...(historyAngle && !controls.isRudder ? historyText(historyAngle, frame.scale.value) : []),
-      ...(isAutoCalib === undefined ? [] : autoCalibText(isAutoCalib, frame.scale.value)),
+      ...(historyAngle && !controls.isRudder ? historyText(historyAngle, frame.scaleObj.value) : []),
+      ...(isAutoCalib === undefined ? [] : autoCalibText(isAutoCalib, frame.scaleObj.value)),
     ];
   }
 
@@ -130,7 +130,7 @@ export function useDsmCanvas() {
     frame.mask(true);
     frame.hide();
     showText({ historyAngle: undefined, isAutoCalib: undefined });
-    if (frame.channel.value === -1) frame.send("$AIINFO");
+    if (frame.currentChnnel.value === -1) frame.send("$AIINFO");
     if (has("autoCalib")) frame.send("$DSMAUTOCALIB");
     askForArea();
   }
@@ -155,7 +155,7 @@ export function useDsmCanvas() {
       controls.rudderFlag = position.side;
       isSideAsked = pending === "side";
       frame.show(() => {
-        corners.value = position.corners.map((corner) => toCanvas(corner, frame.scale.value));
+        corners.value = position.corners.map((corner) => toCanvas(corner, frame.scaleObj.value));
       });
     } else frame.restore();
     texts.areHidden = false;
@@ -170,7 +170,7 @@ export function useDsmCanvas() {
     frame.mask(true);
     if (!has("dragging")) return saveOriginDsmFace();
     pending = "rectangle";
-    frame.change(rectangleSetting(needsRectangle ? corners.value : [], frame.scale.value));
+    frame.change(rectangleSetting(needsRectangle ? corners.value : [], frame.scaleObj.value));
   }
 
   function onStatus(ok: boolean) {

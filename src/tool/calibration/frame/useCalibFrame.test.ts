@@ -26,7 +26,7 @@ async function open(options: Parameters<typeof openCanvasPage>[1] = {}) {
           if (!frame.takeSlot(fields)) return;
           frame.mask(false);
           frame.show(() => {
-            x.value = 640 * frame.scale.value.widthScale;
+            x.value = 640 * frame.scaleObj.value.widthScale;
           });
         },
       },

@@ -72,11 +72,11 @@ export function useCalibFrame(options: Options) {
   const ready = ref(false);
   /** From `show` to `hide`. A hidden figure is neither dragged nor sent. */
   const isShown = ref(false);
-  const { canvas, size, scale, syncCanvasSize, isCanvasSizeChanged } = useCanvas(options.draw, space, () => {
+  const { canvas, size, scaleObj, syncCanvasSize, isCanvasSizeChanged } = useCanvas(options.draw, space, () => {
     ready.value = false;
   });
   /** The camera that is shown, counted from 0; -1 until it is known. */
-  const channel = ref(-1);
+  const currentChnnel = ref(-1);
   const pane = shallowRef<{ closeVideo(): void; playAllVideo(): void }>();
 
   /** From the tap on the return button on, nothing that is under way may still reach the recorder or the screen. */
@@ -155,9 +155,9 @@ export function useCalibFrame(options: Options) {
 
   /** Shows this camera. The picture of another one ends at once, and the new one is started after `pause` ms. */
   function showChannel(next: number, pause = 0) {
-    if (next === channel.value) return;
+    if (next === currentChnnel.value) return;
     const shown = pane.value;
-    channel.value = next;
+    currentChnnel.value = next;
     if (!shown) return;
     ready.value = false;
     shown.closeVideo();
@@ -222,8 +222,8 @@ export function useCalibFrame(options: Options) {
     drag,
     word,
     size,
-    scale,
-    channel,
+    scaleObj,
+    currentChnnel,
     ready,
     isShown,
     refresh,

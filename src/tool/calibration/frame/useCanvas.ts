@@ -13,7 +13,7 @@ export function useCanvas(draw: () => Shape[], space: Size, onNewSize: () => voi
   const canvas = shallowRef<HTMLCanvasElement>();
   /** In whole layout pixels, as before any turn of the page. */
   const size = shallowRef<Size>({ width: 0, height: 0 });
-  const scale = computed(() =>
+  const scaleObj = computed(() =>
     calculateScaledDimensions(size.value.width, size.value.height, space.width, space.height),
   );
 
@@ -48,5 +48,5 @@ export function useCanvas(draw: () => Shape[], space: Size, onNewSize: () => voi
     paint(context, draw(), devicePixelRatio);
   });
 
-  return { canvas, size, scale, syncCanvasSize, isCanvasSizeChanged };
+  return { canvas, size, scaleObj, syncCanvasSize, isCanvasSizeChanged };
 }

@@ -8,7 +8,8 @@ export type Speed = ReturnType<typeof useSpeed>;
 /** The speed in km/h that a standing vehicle's algorithms work with. `SpeedPanel.vue` edits it. */
 export function useSpeed(frame: CalibFrame, command = "$GPSSIMUSPEED", showsFigure = () => frame.ready.value) {
   const speed = reactive({
-    isOpen: false,
+    /** Whether the panel is open. */
+    speedRight: false,
     /** In the panel's field. */
     speedNum: "",
     /** As last read or sent. */
@@ -26,7 +27,7 @@ export function useSpeed(frame: CalibFrame, command = "$GPSSIMUSPEED", showsFigu
       if (!(value >= 0 && value <= 120)) return void showToast(t("adas.msg[9]"));
       frame.mask(true);
       speed.speedSave = speed.speedNum;
-      speed.isOpen = false;
+      speed.speedRight = false;
       frame.change([`${command},${value}`]);
     },
   });

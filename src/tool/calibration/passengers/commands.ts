@@ -21,10 +21,10 @@ export function readZone(fields: string[], dataType: DataType): Zone | undefined
   return quad && line && { quad, line, originMode, direct };
 }
 
-export const scaleZone = (zone: Zone, type: "small" | "large", scale: Scale): Zone => ({
+export const scaleZone = (zone: Zone, type: "small" | "large", scaleObj: Scale): Zone => ({
   ...zone,
-  quad: singlePoint(zone.quad, type, scale),
-  line: singlePoint(zone.line, type, scale),
+  quad: singlePoint(zone.quad, type, scaleObj),
+  line: singlePoint(zone.line, type, scaleObj),
 });
 
 export const zoneSetting = (channel: string, { quad, line, originMode, direct }: Zone, dataType: DataType) =>

@@ -41,7 +41,7 @@ export function usePfsCanvas() {
     },
   });
 
-  const isOnScreen = (chn: string): boolean => Number(chn) === frame.channel.value + 1;
+  const isOnScreen = (chn: string): boolean => Number(chn) === frame.currentChnnel.value + 1;
   const showChannel = (chn: string): void => frame.showChannel(Number(chn) - 1, pause);
 
   function reGetData() {
@@ -54,16 +54,16 @@ export function usePfsCanvas() {
     if (!chn) return void showToast(t("PFC.msg1"));
     option.chn = chn;
     showChannel(chn);
-    askedChannel = frame.channel.value;
+    askedChannel = frame.currentChnnel.value;
     frame.send(`${zoneQuery[dataType]},${chn}`);
   }
 
   function getCanvasData(fields: string[]) {
     const received = readZone(fields, dataType);
-    if (!received || askedChannel !== frame.channel.value) return;
+    if (!received || askedChannel !== frame.currentChnnel.value) return;
     frame.mask(false);
     frame.show(() => {
-      zone.value = scaleZone(received, "small", frame.scale.value);
+      zone.value = scaleZone(received, "small", frame.scaleObj.value);
       Object.assign(option, { direct: received.direct, mode: received.originMode });
       frame.drag.end();
     });
@@ -79,7 +79,7 @@ export function usePfsCanvas() {
     const { quad, originMode } = zone.value;
     const line = Object.is(mode, originMode) ? zone.value.line : defaultFigure(quad, mode);
     if (!line) return false;
-    const stored = scaleZone({ quad, line, originMode: mode, direct }, "large", frame.scale.value);
+    const stored = scaleZone({ quad, line, originMode: mode, direct }, "large", frame.scaleObj.value);
     frame.change(zoneSetting(chn, stored, dataType));
     return true;
   }

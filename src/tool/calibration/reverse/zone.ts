@@ -46,10 +46,10 @@ export function dealBottomData(zone: Zone, deviation = 20): Zone {
 /** Halves go away from zero. */
 const smartRound = (value: number) => Math.sign(value) * Math.round(Math.abs(value));
 
-export function calcPointByScale(zone: Zone, scale: Scale, direction: "toScale" | "toOrigin" = "toScale"): Zone {
+export function calcPointByScale(zone: Zone, scaleObj: Scale, direction: "toScale" | "toOrigin" = "toScale"): Zone {
   const convert = (value: number, factor: number) =>
     smartRound(direction === "toScale" ? value * factor : value / factor);
-  return zone.map(({ x, y }) => ({ x: convert(x, scale.widthScale), y: convert(y, scale.heightScale) })) as Zone;
+  return zone.map(({ x, y }) => ({ x: convert(x, scaleObj.widthScale), y: convert(y, scaleObj.heightScale) })) as Zone;
 }
 
 export const calculateAxisXBySymmetricPoints = (point: Point, partner: Point) => (point.x + partner.x) / 2;
