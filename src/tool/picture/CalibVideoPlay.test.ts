@@ -69,6 +69,33 @@ test("through the platform: one socket, an acknowledgement for each frame, close
   expect(videoEvents(page.posted)).toEqual([]);
 });
 
+test.each([
+  ["over Wi-Fi", {}],
+  ["through the platform", platform],
+])(
+  "%s: a picture that stands still is started anew when it is asked to, and one that moves isn't",
+  async (_, start) => {
+    const { page, pane, sockets } = await open({ channel: 0 }, start);
+    const starts = () => sockets.length + videoEvents(page.posted).filter(({ eventId }) => eventId === 2).length;
+    const deliver = () => {
+      sockets.at(-1)?.deliver(media("0a0b"));
+      deliverLive(1, "0a0b");
+    };
+    sockets[0]?.accept();
+    await page.pass(2900);
+    deliver();
+    await page.pass(2900);
+    pane.resumeVideo();
+    await page.pass(1000);
+    expect(starts()).toBe(1);
+
+    pane.resumeVideo();
+    pane.resumeVideo();
+    await page.pass(1000);
+    expect(starts()).toBe(2);
+  },
+);
+
 test("a still picture: an earlier one's time-out doesn't fail the next, and a failure keeps the picture", async () => {
   const { page, pane, sockets } = await open({ channel: 0, videoType: 2 }, platform);
   const picture = () => document.querySelector("img")?.getAttribute("src");

@@ -77,7 +77,7 @@ export function useCalibFrame(options: Options) {
   });
   /** The camera that is shown, counted from 0; -1 until it is known. */
   const currentChnnel = ref(-1);
-  const pane = shallowRef<{ closeVideo(): void; playAllVideo(): void }>();
+  const pane = shallowRef<{ closeVideo(): void; playAllVideo(): void; resumeVideo(): void }>();
 
   /** From the tap on the return button on, nothing that is under way may still reach the recorder or the screen. */
   let isLeaving = false;
@@ -95,6 +95,7 @@ export function useCalibFrame(options: Options) {
 
   function refresh() {
     syncCanvasSize();
+    pane.value?.resumeVideo();
     options.load();
   }
 
