@@ -6,13 +6,13 @@ export interface OverlayItem {
   isOn: boolean;
 }
 
-/** The items that have a name here, none of them ticked. Ids count from 1. */
-export const allItems = (): OverlayItem[] => Array.from({ length: 21 }, (_, place) => ({ id: place + 1, isOn: false }));
+/** The items that have a name here, by id. */
+const allItems = Array.from({ length: 21 }, (_, place) => place + 1);
 
 /** The items on offer, in the order of their ids; one without a state is on. */
 export function readOverlay([ids, states]: string[]): OverlayItem[] | undefined {
   if (ids === undefined || states === undefined) return undefined;
-  return allItems().flatMap(({ id }) => {
+  return allItems.flatMap((id) => {
     const place = ids.split("*").indexOf(String(id));
     return place < 0 ? [] : { id, isOn: Number(states.split("#")[place]) !== 0 };
   });
