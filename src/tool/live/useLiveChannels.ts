@@ -33,6 +33,10 @@ export function useLiveChannels({ later, findCanvases, closed, rebuilt }: Option
   const allChannels = ref<number[]>([]);
   const currentPage = ref(0);
   const totalPages = computed(() => Math.max(1, Math.ceil(allChannels.value.length / PAGE_SIZE)));
+  const pageChannels = computed(() => {
+    const first = currentPage.value * PAGE_SIZE;
+    return allChannels.value.slice(first, first + PAGE_SIZE);
+  });
   const playList = ref<LiveSlot[]>([]);
   let switching = false;
   let currentStreamType = 1;
@@ -93,8 +97,7 @@ export function useLiveChannels({ later, findCanvases, closed, rebuilt }: Option
 
   /** A decoder that served another channel needs a start point. */
   function rebuildPlayList(needIFrame: boolean) {
-    const first = currentPage.value * PAGE_SIZE;
-    playList.value = allChannels.value.slice(first, first + PAGE_SIZE).map((ch) => newSlot(ch, needIFrame));
+    playList.value = pageChannels.value.map((ch) => newSlot(ch, needIFrame));
     rebuilt();
   }
 

@@ -6,7 +6,7 @@ import { postAN } from "../host/postAN.ts";
 import { t } from "../texts.ts";
 import { downloadRequest, isSameRecording, type Recording, rowStatus } from "./recordings.ts";
 
-const THROTTLE_DELAY = 1500;
+const throttleDelay = 1500;
 
 /** What each report of the host makes of the row. */
 const marks = {
@@ -70,7 +70,7 @@ export function useDownload() {
   }
 
   function cancelDownload() {
-    if (Date.now() - lastExecTime < THROTTLE_DELAY) return;
+    if (Date.now() - lastExecTime < throttleDelay) return;
     lastExecTime = Date.now();
     cancelStatus = true;
     downloadStatus.value = false;

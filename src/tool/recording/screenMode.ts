@@ -3,7 +3,8 @@ import { setting } from "../kit/command.ts";
 /** How the recorder's screen is split when it starts, in the recorder's codes. */
 export interface ScreenMode {
   modes: string[];
-  mode: string;
+  /** The chosen one of the modes. */
+  activeChannelStyle: string;
   showChannels: string[];
   /** A place in `showChannels`, counted from 1; "0" for none. */
   channel: string;
@@ -21,33 +22,42 @@ export const hasIntervals = (version: number) => version >= 10;
 
 /** Only newer firmware reports its intervals; without them they stay as they were `before`. */
 export function readScreenMode(fields: string[], version: number, before?: ScreenMode): ScreenMode | undefined {
-  const [modes = "", mode, channels = "", channel] = fields;
-  if (!mode || channel === undefined) return undefined;
+  const [modes = "", activeChannelStyle, channels = "", channel] = fields;
+  if (!activeChannelStyle || channel === undefined) return undefined;
   const showChannels = channels.split("*").filter(Boolean);
   const [polls = "", poll = "", delays = "", delay = ""] =
     version > 30 && fields.length >= 8 ? fields.slice(4) : [before?.polls, before?.poll, before?.delays, before?.delay];
   const place = showChannels[Number(channel) - 1] === undefined ? 0 : Number(channel);
-  return { modes: modes.split("*"), mode, showChannels, channel: String(place), polls, poll, delays, delay };
+  return {
+    modes: modes.split("*"),
+    activeChannelStyle,
+    showChannels,
+    channel: String(place),
+    polls,
+    poll,
+    delays,
+    delay,
+  };
 }
 
-export const screenModeSetting = ({ mode, channel, poll, delay }: ScreenMode, version: number) =>
-  setting("$SCREENMODE", [mode, channel, ...(hasIntervals(version) ? [poll, delay] : [])]);
+export const screenModeSetting = ({ activeChannelStyle, channel, poll, delay }: ScreenMode, version: number) =>
+  setting("$SCREENMODE", [activeChannelStyle, channel, ...(hasIntervals(version) ? [poll, delay] : [])]);
 
 /** Which channel each window of a mode shows, as places in the list of channel names. */
 export interface ChannelOrder {
   name: string;
   mode: string;
-  windows: string[];
+  chnsModeList: string[];
 }
 
 export const readChannelOrders = (fields: string[]): ChannelOrder[] =>
   fields.flatMap((field) => {
-    const [name = "", mode = "", ...windows] = field.split("*");
-    return windows.length > 0 ? { name, mode, windows } : [];
+    const [name = "", mode = "", ...chnsModeList] = field.split("*");
+    return chnsModeList.length > 0 ? { name, mode, chnsModeList } : [];
   });
 
-export const channelOrderSetting = ({ name, mode, windows }: ChannelOrder) =>
-  setting("$PREVIEWMULTI", [[name.toLowerCase(), mode, ...windows]]);
+export const channelOrderSetting = ({ name, mode, chnsModeList }: ChannelOrder) =>
+  setting("$PREVIEWMULTI", [[name.toLowerCase(), mode, ...chnsModeList]]);
 
 /** The last entry of "$SWITCHCHN" is polling, which no window can show. */
 export const readChannelNames = (fields: string[]) => fields.slice(0, -1).map((field) => field.split("*")[1] ?? "");

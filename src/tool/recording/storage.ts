@@ -15,18 +15,18 @@ type Flags = [main: boolean, sub: boolean];
 export interface Storage {
   media: Medium[];
   /** Whether a stream overwrites its oldest recordings. */
-  loop: Flags;
+  coverInfoChecked: Flags;
 }
 
 /** A reply without the flags of the loop leaves them as they were. */
-export function readStorage(fields: string[], loop: Flags = [false, false]): Storage | undefined {
+export function readStorage(fields: string[], coverInfoChecked: Flags = [false, false]): Storage | undefined {
   if (!fields.some(Boolean)) return undefined;
-  const storage: Storage = { media: [], loop };
+  const storage: Storage = { media: [], coverInfoChecked };
   for (const field of fields.filter(Boolean)) {
     const [name = "", ...flags] = field.split("*");
     const [main, sub] = flags.map((flag) => Number(flag) !== 0);
     if (main === undefined || sub === undefined) return undefined;
-    if (field.includes("CIRCLE")) storage.loop = [main, sub];
+    if (field.includes("CIRCLE")) storage.coverInfoChecked = [main, sub];
     else storage.media.push({ name, choice: main ? MAIN : sub ? SUB : NEITHER });
   }
   return storage;
@@ -39,9 +39,13 @@ const LAST_POSITIONAL_VERSION = 3.011;
 const getHideSession = (media: Medium[], slot: string) => media.findLast(({ name }) => slot.split("/").includes(name));
 const flagsOf = (medium?: Medium): Flags => [medium?.choice === MAIN, medium?.choice === SUB];
 
-export function storageSetting({ media, loop }: Storage, version: number) {
+export function storageSetting({ media, coverInfoChecked }: Storage, version: number) {
   if (version > LAST_POSITIONAL_VERSION)
-    return setting("$STORAGE", [["CIRCLE", ...loop], ...media.map((medium) => [medium.name, ...flagsOf(medium)]), ""]);
-  const slots = [loop, ...allDevice.map((slot) => flagsOf(getHideSession(media, slot)))];
+    return setting("$STORAGE", [
+      ["CIRCLE", ...coverInfoChecked],
+      ...media.map((medium) => [medium.name, ...flagsOf(medium)]),
+      "",
+    ]);
+  const slots = [coverInfoChecked, ...allDevice.map((slot) => flagsOf(getHideSession(media, slot)))];
   return setting("$STORAGE", [...slots.map(([main]) => main), ...slots.map(([, sub]) => sub)]);
 }

@@ -19,9 +19,9 @@ export interface CodeStreamRecord {
 /** What the recorder allows a channel. */
 export interface Limits {
   resolutions: string[];
-  frameRates: string[];
+  columnFramerate: string[];
   /** One for each quality code. */
-  bitrates: string[];
+  colomnBitrateList: string[];
   qualities: string[];
   codecs: string[];
 }
@@ -67,8 +67,8 @@ function readChannel(field: string): StreamChannel {
     record: { ...record, codec } as CodeStreamRecord,
     limits: {
       resolutions: readList(resolutions),
-      frameRates: readList(frameRates),
-      bitrates: readList(bitrates),
+      columnFramerate: readList(frameRates),
+      colomnBitrateList: readList(bitrates),
       qualities: readList(qualities),
       codecs: readList(codecs),
     },
@@ -96,10 +96,10 @@ export const streamSetting = (command: string, channels: StreamChannel[]) =>
 
 /** The bitrates for another resolution or frame rate, and the one among them that the recorder proposes. */
 export function readBitrates([, list, position]: string[]) {
-  const bitrates = readList(list);
+  const colomnBitrateList = readList(list);
   const quality = Number(position) - 1;
-  const bitrate = bitrates[quality];
-  return bitrate === undefined ? undefined : { bitrates, bitrate, quality: String(quality) };
+  const bitrate = colomnBitrateList[quality];
+  return bitrate === undefined ? undefined : { colomnBitrateList, bitrate, quality: String(quality) };
 }
 
 export const estimateQuery = ({ bitType, bitrate, codec }: CodeStreamRecord) =>

@@ -33,7 +33,7 @@ export class Player {
   private containMode = false;
   /** The most pictures drawn per second over all slots together; 0 is no cap. */
   private renderFpsCap = 0;
-  private lastRenderAt: number | undefined;
+  private _lastRenderAt: number | undefined;
   private readonly unshown = new Map<number, Unshown>();
   /** Each slot's last picture that was drawn or skipped; its memory goes back to the worker with the next packet. */
   private readonly spent = new Map<number, Uint8Array>();
@@ -85,7 +85,7 @@ export class Player {
 
   setRenderFpsCap(fps: number) {
     this.renderFpsCap = Math.max(0, fps);
-    this.lastRenderAt = undefined;
+    this._lastRenderAt = undefined;
     this.logger.logInfo(`Render fps cap set to ${this.renderFpsCap}`);
   }
 
@@ -176,11 +176,11 @@ export class Player {
     if (this.renderFpsCap > 0) {
       // The phone's clock, since a recorder can freeze the pictures' own times.
       const now = Date.now();
-      if (this.lastRenderAt !== undefined && now - this.lastRenderAt < 1000 / this.renderFpsCap) {
+      if (this._lastRenderAt !== undefined && now - this._lastRenderAt < 1000 / this.renderFpsCap) {
         this.skip(picture);
         return;
       }
-      this.lastRenderAt = now;
+      this._lastRenderAt = now;
     }
     this.draw(renderer, picture);
   }
@@ -197,13 +197,18 @@ export class Player {
     this.onPicture?.(w, h);
     const start = performance.now();
     renderer.renderFrame(d, w, h, w * h, (w / 2) * (h / 2));
-    this.frameRate.count(this.renderFpsCap, performance.now() - start);
+    this._perfTick(performance.now() - start);
     this.spent.set(index, d);
   }
 
   private skip({ d, index }: VideoFrame) {
-    this.frameRate.count(this.renderFpsCap);
+    this._perfTick();
     this.spent.set(index, d);
+  }
+
+  /** Counts a picture; one that was skipped has no drawing time. */
+  private _perfTick(ms?: number) {
+    this.frameRate.count(this.renderFpsCap, ms);
   }
 
   private awaitScreen(slot: number) {

@@ -224,7 +224,8 @@ export class Player extends LivePlayer {
 
   private renderVideoFrame({ d }: TimedFrame) {
     const yLength = videoWidth * videoHeight;
-    this.webglPlayer?.renderFrame(d, videoWidth, videoHeight, yLength, yLength / 4);
+    const uvLength = yLength / 4;
+    this.webglPlayer?.renderFrame(d, videoWidth, videoHeight, yLength, uvLength);
     if (this.videoQueue.length > 0) return this.displayNextVideoFrame();
     this.displaying = false;
     if (this.decoderState !== decoderStateFinished) return;
