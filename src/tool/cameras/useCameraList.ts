@@ -7,23 +7,22 @@ import { cameraModeSetting, type HandedCamera, readCameraMode } from "./cameraMo
 interface Options {
   /** How long the first query waits, in ms. */
   delay: number;
-  onAsk(isOpening: boolean): void;
+  onAsk?(isOpening: boolean): void;
   /** Takes the camera entries of each reply. */
   onCameras(entries: string[]): void;
 }
 
-const NTSC = "1";
-
 /** The talk of a list of cameras, whether its tiles show video or snapshots. */
 export function useCameraList({ delay, onAsk, onCameras }: Options) {
   const nowCmd = useEntry("$CAMERAMODE").command;
-  const format = ref(NTSC);
+  /** None before it was read. */
+  const format = ref<string>();
   /** What the recorder holds: the video format, then the camera entries. */
   let allCmd: string[] = [];
 
   const talk = useDevicePage({
     queries(isOpening) {
-      onAsk(isOpening);
+      onAsk?.(isOpening);
       return [[nowCmd, isOpening ? delay : 0]];
     },
     replies: {
@@ -38,8 +37,8 @@ export function useCameraList({ delay, onAsk, onCameras }: Options) {
   });
 
   function submit() {
-    if (allCmd.length === 0) return talk.change(null);
     const saved = format.value;
+    if (saved === undefined) return talk.change(null);
     // The editor writes the format too, so it must get the one that the recorder has now.
     talk.change(cameraModeSetting(nowCmd, allCmd.with(0, saved)), () => {
       allCmd = allCmd.with(0, saved);
