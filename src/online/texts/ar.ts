@@ -248,7 +248,7 @@ const texts: Texts<typeof en> = {
     driverInfo: "معلومات السائق",
     driverName: "السائق",
     checkinTime: "وقت الحضور",
-    workTime: "مدة العمل (دقائق)",
+    workTime: "مدة العمل",
     unit: ["س", "د", "ث"],
     day: "يوم",
     currentLocation: "الموقع",

@@ -248,7 +248,7 @@ export default {
     driverInfo: "Driver information",
     driverName: "Driver",
     checkinTime: "Signed in at",
-    workTime: "Working time (minutes)",
+    workTime: "Working time",
     unit: ["h", "min", "s"],
     day: "d",
     currentLocation: "Position",

@@ -250,7 +250,7 @@ const texts: Texts<typeof en> = {
     driverInfo: "Datos del conductor",
     driverName: "Conductor",
     checkinTime: "Hora de entrada",
-    workTime: "Tiempo de trabajo (minutos)",
+    workTime: "Tiempo de trabajo",
     unit: ["h", "min", "s"],
     day: "d",
     currentLocation: "Posición",

@@ -249,7 +249,7 @@ const texts: Texts<typeof en> = {
     driverInfo: "Vadītāja informācija",
     driverName: "Vadītājs",
     checkinTime: "Reģistrēšanās laiks",
-    workTime: "Darba laiks (minūtes)",
+    workTime: "Darba laiks",
     unit: ["h", "min", "s"],
     day: "d",
     currentLocation: "Pozīcija",

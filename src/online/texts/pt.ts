@@ -250,7 +250,7 @@ const texts: Texts<typeof en> = {
     driverInfo: "Dados do motorista",
     driverName: "Motorista",
     checkinTime: "Hora de entrada",
-    workTime: "Tempo de trabalho (minutos)",
+    workTime: "Tempo de trabalho",
     unit: ["h", "min", "s"],
     day: "d",
     currentLocation: "Posição",

@@ -251,7 +251,7 @@ export default {
     driverInfo: "О водителе",
     driverName: "Водитель",
     checkinTime: "Начало смены",
-    workTime: "Время работы (мин)",
+    workTime: "Время работы",
     unit: ["ч", "мин", "с"],
     day: "д",
     currentLocation: "Местоположение",

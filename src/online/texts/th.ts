@@ -248,7 +248,7 @@ const texts: Texts<typeof en> = {
     driverInfo: "ข้อมูลคนขับ",
     driverName: "คนขับ",
     checkinTime: "เวลาเข้างาน",
-    workTime: "เวลาทำงาน (นาที)",
+    workTime: "เวลาทำงาน",
     unit: ["ชม.", "นาที", "วินาที"],
     day: "วัน",
     currentLocation: "ตำแหน่ง",

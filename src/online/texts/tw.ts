@@ -248,7 +248,7 @@ const texts: Texts<typeof en> = {
     driverInfo: "駕駛員資訊",
     driverName: "駕駛員",
     checkinTime: "簽到時間",
-    workTime: "工作時長(分鐘)",
+    workTime: "工作時長",
     unit: ["時", "分", "秒"],
     day: "天",
     currentLocation: "位置資訊",

@@ -248,7 +248,7 @@ const texts: Texts<typeof en> = {
     driverInfo: "Thông tin tài xế",
     driverName: "Tài xế",
     checkinTime: "Giờ vào ca",
-    workTime: "Thời gian làm việc (phút)",
+    workTime: "Thời gian làm việc",
     unit: ["h", "ph", "s"],
     day: "ngày",
     currentLocation: "Vị trí",

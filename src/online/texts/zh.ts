@@ -251,7 +251,7 @@ export default {
     driverInfo: "驾驶员信息",
     driverName: "驾驶员",
     checkinTime: "签到时间",
-    workTime: "工作时长(分钟)",
+    workTime: "工作时长",
     unit: ["时", "分", "秒"],
     day: "天",
     currentLocation: "位置信息",
