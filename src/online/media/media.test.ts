@@ -95,6 +95,15 @@ test.each(["the back control", "a stop that fails", "the phone's back key"])("pl
   expect([all(".marked").map(({ id }) => id), document.body.style.transform]).toEqual([["data7"], ""]);
 });
 
+test("a recording that the recorder doesn't give is told at once", async () => {
+  const page = await openSearch();
+  await page.search();
+  page.vehicle.online = false;
+  await page.tap("-btn-play-0");
+  await page.pass();
+  expect(page.toast()).toBe("The video could not be loaded");
+});
+
 test("a recording that starts after its page was left is stopped at once", async () => {
   const page = await openSearch();
   await page.search();
@@ -197,6 +206,12 @@ test("a failed upload ends the polling and says why", async () => {
   expect(page.toast()).toBe("Timed out without a connection");
   await page.pass(60_000);
   expect([page.polls(), page.text("-btn-closeDialog")]).toEqual([1, "Close"]);
+});
+
+test("an upload that the platform refuses has failed", async () => {
+  vi.spyOn(mediaApi, "createDownloadTask").mockResolvedValue({ data: { code: 1102 } });
+  const page = await startDownload();
+  expect([page.polls(), page.text("-dialog")]).toEqual([0, expect.stringMatching(/download failed.*Close/)]);
 });
 
 test("an upload that is cancelled before it has its id is stopped all the same", async () => {

@@ -40,6 +40,7 @@ export function useMediaDownload() {
   }
   onScopeDispose(stopPolling);
 
+  /** False when the platform refuses the task. */
   async function getVideoDownloadByOption(form: DownloadForm, onStatus: (status: DownloadStatus) => void) {
     stopPolling();
     const created = mediaApi.createDownloadTask({
@@ -56,7 +57,8 @@ export function useMediaDownload() {
     const own: Task = { ids: created.then((reply) => dataOf(reply)?.taskIds) };
     task = own;
     const taskIds = await own.ids;
-    if (!taskIds || task !== own) return;
+    if (task !== own) return true;
+    if (!taskIds) return false;
 
     const poll = async () => {
       const status = (await mediaApi.getDownloadStatus({ taskIds }))?.data?.data?.downloadingMediaInfos?.[0];
@@ -66,6 +68,7 @@ export function useMediaDownload() {
     };
     own.timer = setInterval(poll, POLL);
     poll();
+    return true;
   }
 
   /** A task that is still being created is stopped as soon as it has its id. */
