@@ -6,7 +6,7 @@ import type { Router } from "vue-router";
 import { mounted } from "../../../test/mounted.ts";
 import { insidePage } from "../../ui/insidePage.ts";
 import { useOnlineAppStore } from "../host/appStore.ts";
-import { setLanguage, texts } from "../texts/catalogue.ts";
+import { currentCatalogue, setLanguage } from "../texts/catalogue.ts";
 import { formatDate, formatDuration, splitDateTime } from "./dates.ts";
 import { installClickHaptic } from "./haptics.ts";
 import { MediaUtils } from "./mediaUtils.ts";
@@ -48,7 +48,7 @@ test("streams and ports of media, and the addresses that may be saved", () => {
 
 test.each("zh tw en ru es vi th pt pt-PT ar lv".split(" "))("in %s every alarm bit has its place", async (language) => {
   await setLanguage(language);
-  const names = texts().carTree.alarmStr.split(",");
+  const names = currentCatalogue().carTree.alarmStr.split(",");
   expect([names.length, names.flatMap((name, bit) => (name ? [] : bit))]).toEqual([34, [15, 16, 17]]);
 });
 

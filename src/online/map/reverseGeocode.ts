@@ -15,11 +15,11 @@ export async function reverseGeocode(longitude: Degrees, latitude: Degrees): Pro
   const address = geocoderAddress();
   if (call !== newest || !address) return "";
 
-  const language = useOnlineAppStore().locale === "zh" ? "zh" : "en";
+  const serverLang = useOnlineAppStore().locale === "zh" ? "zh" : "en";
   const { x_wgs, y_wgs } = isInChina(Number(latitude), Number(longitude))
     ? Mars2Wgs(longitude, latitude)
     : { x_wgs: longitude, y_wgs: latitude };
-  const query = `format=json&accept-language=${language}&lat=${y_wgs}&lon=${x_wgs}&zoom=18&addressdetails=1`;
+  const query = `format=json&accept-language=${serverLang}&lat=${y_wgs}&lon=${x_wgs}&zoom=18&addressdetails=1`;
   try {
     const reply = await fetch(`${address}/reverse?${query}`, { signal: AbortSignal.timeout(TIMEOUT) });
     const { display_name } = await reply.json();

@@ -58,19 +58,19 @@ const teardowns = new WeakMap<Element, () => void>();
 /** Puts a container in the place of a video element and starts a player in it. Throws when that can't be done. */
 export function mountFallback(video: HTMLVideoElement, start: (container: HTMLElement) => FlvPlayer): Fallback {
   if (!video.parentElement) throw new Error("The video element has left its page");
-  const container = document.createElement("div");
-  container.dataset.flvHost = "1";
-  fitFlvContainer(container);
-  const player = start(container);
-  video.after(container);
+  const flvContainer = document.createElement("div");
+  flvContainer.dataset.flvHost = "1";
+  fitFlvContainer(flvContainer);
+  const player = start(flvContainer);
+  video.after(flvContainer);
   video.style.display = "none";
   const teardownFlv = () => {
-    if (!teardowns.delete(container)) return;
+    if (!teardowns.delete(flvContainer)) return;
     player.destroy();
-    container.remove();
+    flvContainer.remove();
     video.style.display = "";
   };
-  teardowns.set(container, teardownFlv);
+  teardowns.set(flvContainer, teardownFlv);
   return { player, teardownFlv };
 }
 

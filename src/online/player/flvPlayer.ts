@@ -29,7 +29,7 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, o
   const player = new Player();
   let timer = setTimeout(fail, PATIENCE);
   let hasPicture = false;
-  let isPaused = false;
+  let userPaused = false;
   let isMuted = true;
   const gate = createPictureGate();
 
@@ -51,10 +51,10 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, o
     try {
       for (const packet of reader.read(new Uint8Array(data))) {
         if (packet.payloadType === G711A) {
-          if (!isMuted && !isPaused) player.playAudio(packet.data, ALAW);
+          if (!isMuted && !userPaused) player.playAudio(packet.data, ALAW);
           continue;
         }
-        if (gate.admits(packet.isKey, isPaused)) player.play(packet.data, 0, packet.payloadType);
+        if (gate.admits(packet.isKey, userPaused)) player.play(packet.data, 0, packet.payloadType);
       }
     } catch {
       fail();
@@ -83,7 +83,7 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, o
   return {
     setMuted,
     setPaused(flag: boolean) {
-      isPaused = flag;
+      userPaused = flag;
     },
     destroy() {
       disconnect();

@@ -44,7 +44,8 @@ export async function setLanguage(code: string, versionType = "") {
 }
 
 /** The whole catalogue of the language in use, for those who read it by bits and codes. */
-export const texts = () => loaded.value as OnlineTexts;
+export const currentCatalogue = () => loaded.value as OnlineTexts;
 
 /** The text of a platform's result code; none for a code that isn't known. */
-export const errorText = (code: number): string | undefined => Reflect.get(texts().permission.errorMsg, code);
+export const errorText = (code: number): string | undefined =>
+  Reflect.get(currentCatalogue().permission.errorMsg, code);

@@ -1,13 +1,13 @@
 import dayjs from "dayjs";
 import { twoDigits } from "../../kit/dates.ts";
-import { texts } from "../../texts/catalogue.ts";
+import { currentCatalogue } from "../../texts/catalogue.ts";
 import { type AdditionItem, type Additions, type GpsRecord, isSet, sent, setPositions } from "./gpsRecord.ts";
 import { likeLast } from "./likeLast.ts";
 
 /** Writes what an item's values say. */
 type Rule = (to: Additions, values: number[], item: AdditionItem, record: GpsRecord) => void;
 
-const words = () => texts().carTree;
+const words = () => currentCatalogue().carTree;
 
 function video(name: "alarmVideoLanguage" | "alarmVideo_"): Rule {
   const format = likeLast((channels: number[]) => formatVideoChannels(words()[name], channels));

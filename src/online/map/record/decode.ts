@@ -1,4 +1,4 @@
-import { texts } from "../../texts/catalogue.ts";
+import { currentCatalogue } from "../../texts/catalogue.ts";
 import { gcj_encrypt } from "../datum/gcj.ts";
 import { directionArrow } from "../pictures.ts";
 import { writeAdditions } from "./additions.ts";
@@ -27,7 +27,7 @@ const DIRECTIONS = [[15, 19], [19, 17], [19, 15], [19, 18], [15, 19], [19, 20], 
 
 /** Adds to a record all that pages show of it. Its speed and direction are replaced, so once is all it can take. */
 export function decodeGpsRecord(record: GpsRecord): DecodedRecord {
-  const { dataTypeLang, locationStr } = texts().carTree;
+  const { dataTypeLang, locationStr } = currentCatalogue().carTree;
   const states = sent(record.stateInfo) ?? record.State ?? [];
   const isMedia = !sent(record.stateInfo);
   const { general, gnss } = alarmNames(sent(record.alarmInfo) ?? record.AlarmSign);
@@ -69,7 +69,7 @@ const formatSpeed = likeLast((tenths: number) => (tenths / 10).toFixed(2));
 
 const alarmNames = likeLast((flags: Flag[] | undefined) => {
   const positions = setPositions(flags);
-  const names = positions.length ? texts().carTree.alarmStr.split(",") : [];
+  const names = positions.length ? currentCatalogue().carTree.alarmStr.split(",") : [];
   const group = (isGnss: boolean) =>
     positions
       .filter((position) => GNSS_ALARMS.includes(position) === isGnss)

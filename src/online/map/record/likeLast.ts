@@ -1,4 +1,4 @@
-import { texts } from "../../texts/catalogue.ts";
+import { currentCatalogue } from "../../texts/catalogue.ts";
 
 /**
  * Gives the former result when it is called with the same values again. Most records of a track say what the one
@@ -8,7 +8,7 @@ import { texts } from "../../texts/catalogue.ts";
 export function likeLast<Values extends unknown[], Result>(format: (...values: Values) => Result) {
   let last: { values: Values; language: object; result: Result } | undefined;
   return (...values: Values): Result => {
-    const language = texts();
+    const language = currentCatalogue();
     if (last?.language !== language || !areSame(last.values, values)) {
       last = { values, language, result: format(...values) };
     }

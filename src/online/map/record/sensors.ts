@@ -1,4 +1,4 @@
-import { texts } from "../../texts/catalogue.ts";
+import { currentCatalogue } from "../../texts/catalogue.ts";
 import type { GpsRecord, SensorName, SensorReading, Sensors } from "./gpsRecord.ts";
 import { likeLast } from "./likeLast.ts";
 
@@ -46,7 +46,7 @@ const finite = (value: unknown) => (Number.isFinite(Number(value)) ? Number(valu
 
 /** What a record's readings say, with the names that the record itself gives its sensors. */
 export const readSensors = likeLast((names: SensorName[] | undefined, ...readings: SensorReading[]) => {
-  const { sensorAlarm, sensorConfig } = texts().carTree;
+  const { sensorAlarm, sensorConfig } = currentCatalogue().carTree;
   const codes: number[] = [];
   const sensorsByCode: Record<number, number[]> = {};
   const parts: Sensors["tempHumidityParts"] = [];
@@ -87,7 +87,7 @@ function formatSensorAlarms(codes: number[], sensorsByCode: Record<number, numbe
   const names = codes.flatMap((code) => {
     const entry = ALARMS[code]?.[1];
     const ids = sensorsByCode[code];
-    return entry ? texts().carTree.sensorAlarm[entry] + (ids ? `(${ids})` : "") : [];
+    return entry ? currentCatalogue().carTree.sensorAlarm[entry] + (ids ? `(${ids})` : "") : [];
   });
   return names.join(",");
 }

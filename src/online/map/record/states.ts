@@ -1,4 +1,4 @@
-import { texts } from "../../texts/catalogue.ts";
+import { currentCatalogue } from "../../texts/catalogue.ts";
 import { carStateIcons } from "../pictures.ts";
 import { type Flag, type GpsRecord, isSet, sent } from "./gpsRecord.ts";
 import { likeLast } from "./likeLast.ts";
@@ -13,13 +13,13 @@ const labels = (states: Flag[], positions: number[], names: readonly string[]) =
 
 /** The load, cut circuits and open doors. */
 function details(states: Flag[]): string {
-  const { deviceStatusLang, stateArrayClose, stateArrayOpen } = texts().carTree;
+  const { deviceStatusLang, stateArrayClose, stateArrayOpen } = currentCatalogue().carTree;
   const load = isSet(states[STATE.loaded]) ? deviceStatusLang[isSet(states[STATE.fullLoad]) ? 3 : 1] : "";
   return load + labels(states, CIRCUITS, stateArrayClose).join("") + labels(states, DOORS, stateArrayOpen).join("");
 }
 
 export const formatStateText = likeLast((states: Flag[], isMedia: boolean, signals: string, heading?: string) => {
-  const { onffStr, statusLang } = texts().carTree;
+  const { onffStr, statusLang } = currentCatalogue().carTree;
   const [on, off] = onffStr;
   if (!states.length) return "";
   if (isSet(states[STATE.ignition])) return isMedia ? on : `${on} ${signals} ${details(states)}`;
@@ -27,7 +27,7 @@ export const formatStateText = likeLast((states: Flag[], isMedia: boolean, signa
 });
 
 export const formatDoorStates = likeLast((states: Flag[]) =>
-  labels(states, DOORS, texts().carTree.stateArrayOpen).join(" | "),
+  labels(states, DOORS, currentCatalogue().carTree.stateArrayOpen).join(" | "),
 );
 
 export function stateIcon(record: GpsRecord): string {

@@ -50,7 +50,7 @@ export type Input = Record<(typeof fieldNames)[number], string>;
 
 /** An empty field between two records keeps its place: an input is known by its position alone. */
 export const readInputs = ([count, ...inputs]: readonly string[], separator: string) => ({
-  channelCount: boxCount(count),
+  alarmVideoChannel: boxCount(count),
   records: inputs.slice(0, inputs.findLastIndex(Boolean) + 1).map((input): IoInputRecord => input.split(separator)),
 });
 

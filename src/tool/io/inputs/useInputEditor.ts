@@ -37,7 +37,7 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
   const functions = ref<string[]>();
   const polarityEntries = ref<string[]>();
   const switches = ref<Choice[]>([]);
-  const channelCount = ref(0);
+  const alarmVideoChannel = ref(0);
   const isPicked = ref(false);
   const hasReply = ref(false);
   const hasRecords = ref(false);
@@ -58,7 +58,7 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
     const reply = readInputs(fields, commands.separator);
     const form = formOf(reply.records[index.value]);
     if (form || !input.value) {
-      channelCount.value = reply.channelCount;
+      alarmVideoChannel.value = reply.alarmVideoChannel;
       records.value = reply.records;
       input.value = form;
     }
@@ -154,7 +154,7 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
     functionCode,
     records,
     switches,
-    channelCount,
+    alarmVideoChannel,
     hasReply,
     hasRecords,
     isNameRefused,
