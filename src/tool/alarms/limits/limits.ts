@@ -26,21 +26,29 @@ export function readLimit([enable, buzzer, broadcasting, outputs, ...values]: st
   };
 }
 
-function limitSetting(name: string, limit: Limit, write: (value: string, position: number) => string) {
+function limitSetting(name: string, limit: Limit) {
   const { enable, buzzer, broadcasting, outputs, outputCount, values } = limit;
   const digits = decimalToBinary(outputs, "Checkbox", outputCount).slice(0, outputCount).map(Number).join("");
   // A value that was entered behind the end of a short reply leaves gaps before it.
-  const texts = Array.from(values, (value = "", position) => write(value, position));
-  return setting(name, [enable, buzzer, broadcasting, digits, ...texts]);
+  return setting(name, [enable, buzzer, broadcasting, digits, ...Array.from(values, (value = "") => value)]);
 }
 
-export const isTime = (text: string) => /^\d+(:\d+)+$/.test(text);
-/** What doesn't read as a time goes back as it came. */
-const writeTime = (format: "H:M" | "H:M:S", text: string) => (isTime(text) ? formatTime(format, text) : text);
+/** What doesn't read as a time stays as it came. */
+const inForm = (format: Parameters<typeof formatTime>[0], text: string) =>
+  /^\d+(:\d+)+$/.test(text) ? formatTime(format, text) : text;
 
-export const overspeedSetting = (limit: Limit) => limitSetting("$OVERSPEED", limit, (value) => value);
-export const fatigueSetting = (limit: Limit) =>
-  limitSetting("$FATIGUE", limit, (value, position) => (position < 4 ? writeTime("H:M", value) : value));
+const withTimes = (format: "HH:MM" | "H:M", limit: Limit): Limit => ({
+  ...limit,
+  values: Array.from(limit.values, (value = "", position) => (position < 4 ? inForm(format, value) : value)),
+});
+
+export function readFatigue(fields: string[]): Limit | undefined {
+  const limit = readLimit(fields);
+  return limit && withTimes("HH:MM", limit);
+}
+
+export const fatigueSetting = (limit: Limit) => limitSetting("$FATIGUE", withTimes("H:M", limit));
+export const overspeedSetting = (limit: Limit) => limitSetting("$OVERSPEED", limit);
 
 /** The hours in which a limit of the night holds. */
 export interface NightLimit {
@@ -54,8 +62,9 @@ export const noNightLimit: Readonly<NightLimit> = { enable: false, start: "00:00
 export function readNightLimit([enable, ...fields]: string[]): NightLimit | undefined {
   const times = fields.slice(0, 6);
   if (times.length < 6 || times.some((part) => part.includes(":"))) return undefined;
-  return { enable: isOn(enable), start: times.slice(0, 3).join(":"), end: times.slice(3).join(":") };
+  const time = (parts: string[]) => inForm("HH:MM:SS", parts.join(":"));
+  return { enable: isOn(enable), start: time(times.slice(0, 3)), end: time(times.slice(3)) };
 }
 
 export const nightLimitSetting = (name: string, { enable, start, end }: NightLimit) =>
-  setting(name, [enable, ...[start, end].flatMap((time) => writeTime("H:M:S", time).split(":"))]);
+  setting(name, [enable, ...[start, end].flatMap((time) => inForm("H:M:S", time).split(":"))]);

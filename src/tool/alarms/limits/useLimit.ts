@@ -3,7 +3,12 @@ import { useDevicePage } from "../../kit/useDevicePage.ts";
 import { type Limit, type NightLimit, nightLimitSetting, noNightLimit, readLimit, readNightLimit } from "./limits.ts";
 
 /** The talk of a page that reads a limit and then its night limit, and saves both. */
-export function useLimit(command: string, nightCommand: string, limitSetting: (limit: Limit) => string[] | null) {
+export function useLimit(
+  command: string,
+  nightCommand: string,
+  limitSetting: (limit: Limit) => string[] | null,
+  readFields = readLimit,
+) {
   const limit = ref<Limit>();
   const nightLimit = ref<NightLimit>({ ...noNightLimit });
   /** Rows that were neither read nor changed would cancel the night limit that the recorder has. */
@@ -29,7 +34,7 @@ export function useLimit(command: string, nightCommand: string, limitSetting: (l
     },
     replies: {
       [command]: (fields) => {
-        const read = readLimit(fields);
+        const read = readFields(fields);
         if (!read) return false;
         limit.value = read;
         page.send(nightCommand);
