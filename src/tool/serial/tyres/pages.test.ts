@@ -27,7 +27,7 @@ test("Save writes the whole table, also after a foreign reply; firmware 31.02 ca
   await page.type("Minimum tire temperature", "-35");
   document.getElementById("tyre_checkbox4_0")?.click();
   await page.tap("Save");
-  expect(page.sent.at(-1)).toBe("$TPMSPARAMV3,3*1*Rear*700*950*-35*85*0*1*7*x,4*7*Spare");
+  expect(page.sent.at(-1)).toBe("$TPMSPARAMV3,3*1*Rear*700*950*-35*85*0*1*263*x,4*7*Spare");
 });
 
 test("pairing polls until it ends, one at a time, and not beyond the page", async () => {

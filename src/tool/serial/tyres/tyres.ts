@@ -57,11 +57,11 @@ export function readTyre([count, ...fields]: string[], wanted: string): TyreInTa
   return { sensor, outputCount: boxCount(count), records, position };
 }
 
-/** The whole table without the count of outputs. The mask is eight bits wide. */
+/** The whole table without the count of outputs. */
 export function tyreSetting({ sensor, records, position }: TyreInTable): string[] | null {
   const { number, enabled, name, overlay, buzzer, outputs, rest } = sensor;
   const limits = [sensor.minPressure, sensor.maxPressure, sensor.minTemperature, sensor.maxTemperature];
-  const edited = [number, enabled, name, ...limits, overlay, buzzer, outputs % 256, ...rest];
+  const edited = [number, enabled, name, ...limits, overlay, buzzer, outputs, ...rest];
   return setting(
     "$TPMSPARAMV3",
     records.map((record, index) => (index === position ? edited : record)),

@@ -30,7 +30,6 @@ export function usePairing(): (sensor: string) => void {
   }
 
   const page = useDevicePage({
-    optional: [search, poll],
     replies: { [search]: sensorStatus, [poll]: tipsSensorStatus },
   });
 
