@@ -46,6 +46,13 @@ export function useRemoteVehicle(page: DevicePage, nowCmd: string) {
     car.setDeviceId(identity.deviceId);
   }
 
+  /** The recorder leaves the platform and comes back under its new number. */
+  function saveLoading() {
+    stopWait();
+    openLoading("open", car.carSearchTime);
+    stopWait = page.later(car.carSearchTime * 1000, reSearch);
+  }
+
   return {
     search() {
       expectReply(3000);
@@ -65,9 +72,7 @@ export function useRemoteVehicle(page: DevicePage, nowCmd: string) {
       saveLocal(identity);
       postAN.ANSetOtherData({}, 3);
       stopSearch();
-      stopWait();
-      openLoading("open", car.carSearchTime);
-      stopWait = page.later(car.carSearchTime * 1000, reSearch);
+      saveLoading();
     },
 
     /** `isCurrent`: the reply carries the number that the tool addresses now. */
