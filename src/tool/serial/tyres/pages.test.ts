@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { openDevicePage } from "../../../../test/devicePage.ts";
+import { openDevicePage, silent } from "../../../../test/devicePage.ts";
 import { callJSResult } from "../../host/answers.ts";
 import { router } from "../../router.ts";
 import Tyrepressure from "./Tyrepressure.vue";
@@ -46,4 +46,11 @@ test("pairing polls until it ends, one at a time, and not beyond the page", asyn
   page.close();
   await page.pass(5000);
   expect(page.sent).toEqual(["$SEARCHTPMSSENSORV31,3", poll]);
+});
+
+test("a pairing that nobody answers says so", async () => {
+  const page = await openDevicePage(TyrepressureDerails, { path, commands: { [poll]: silent } });
+  await page.tap("Search");
+  await page.pass(12_000);
+  expect(page.text()).toContain("Query failed");
 });
