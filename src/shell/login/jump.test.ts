@@ -2,13 +2,14 @@ import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { useCarStore } from "../platform/carStore.ts";
-import { getDeviceLastGpsCache, getTokenPwd, searchDevicesByCondition } from "../platform/services.ts";
+import { getCarTree, getDeviceLastGpsCache, getTokenPwd, searchDevicesByCondition } from "../platform/services.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { useWebsocketStore } from "../platform/websocketStore.ts";
 import { loadTexts, t } from "../texts.ts";
 import { startJump } from "./jump.ts";
 
 vi.mock("../platform/services.ts", () => ({
+  getCarTree: vi.fn(),
   getTokenPwd: vi.fn(),
   searchDevicesByCondition: vi.fn(),
   getDeviceLastGpsCache: vi.fn(),
@@ -40,6 +41,7 @@ async function jump(record: object, time = 0) {
 }
 
 test("A link logs in and opens the home page", async () => {
+  vi.mocked(getCarTree).mockResolvedValue([{ id: 7 }] as never);
   await jump({ code: "token" });
   expect(getTokenPwd).toHaveBeenCalledWith({ token: "token" });
   expect(useUserStore().codeLogin).toHaveBeenCalledWith({
@@ -47,6 +49,7 @@ test("A link logs in and opens the home page", async () => {
   });
   await vi.advanceTimersByTimeAsync(20_000);
   expect([phone.moves, phone.loading]).toEqual([[HOME], false]);
+  expect(useCarStore().rootTreeNode).toEqual({ id: 7 });
   expect(JSON.stringify([...phone.stored])).not.toContain("secret");
 });
 

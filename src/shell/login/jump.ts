@@ -9,7 +9,7 @@ import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { type ShellText, t } from "../texts.ts";
 import { findVehicle } from "../vehicles/findVehicle.ts";
-import { toastFailure } from "./platformLogin.ts";
+import { loadRootNode, toastFailure } from "./platformLogin.ts";
 
 /** What a link to the application holds: a login token and the name of a vehicle. */
 interface JumpRecord {
@@ -76,6 +76,7 @@ export function startJump(key: string): () => void {
       const result = await user.codeLogin({ data });
       if (result !== true) return giveUp(() => toastFailure(result));
       applyAppType(APP_TYPE.NETWORK_TARVIK);
+      loadRootNode();
       if (record.deviceId) setTimeout(selectCar, 1000, record.deviceId);
       else leaveFor(HOME);
     } else if (reply.errCode) {

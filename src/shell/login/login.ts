@@ -14,7 +14,7 @@ import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 import { addToHistory } from "./history.ts";
 import type { LoginForm } from "./loginForm.ts";
-import { getRootNode, rememberLogin, toastFailure } from "./platformLogin.ts";
+import { loadRootNode, rememberLogin, toastFailure } from "./platformLogin.ts";
 import { toAddress, toShown } from "./server/servers.ts";
 
 /** How long a login may keep the button busy. */
@@ -103,7 +103,7 @@ export function useLogin(form: LoginForm) {
     applyAppType(APP_TYPE.NETWORK_TARVIK);
     tcp.closeWifiInterval();
     tcp.closeTcp();
-    getRootNode();
+    loadRootNode();
     await forgetOtherUser(username, password);
     end();
     phone.pages.reLaunch(HOME);

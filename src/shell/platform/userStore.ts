@@ -111,6 +111,7 @@ export const useUserStore = defineStore("user", {
         if (loginIp !== this.loginIp || username !== this.wsInfo.wsUserName) {
           Object.assign(this, noPermits());
           useCarStore().setDeviceData({});
+          useCarStore().SET_ROOT_TREE({});
           useTcpStore().CLEAR_FUNCTION_LIST();
         }
         this.loginType = serve.loginType ?? "";

@@ -1,6 +1,6 @@
 import { phone, type Query } from "../../phone/phone.ts";
 import { APP_TYPE } from "../edition/constants.ts";
-import { getRootNode, rememberLogin, toastFailure } from "../login/platformLogin.ts";
+import { loadRootNode, rememberLogin, toastFailure } from "../login/platformLogin.ts";
 import { applyAppType, switchAppType } from "../platform/appType.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { PrintLog } from "../storage/printLog.ts";
@@ -29,7 +29,7 @@ export async function submit(query: Query): Promise<boolean> {
   const result = await user.login({ userInfo: record, serve: record });
   if (result === true) {
     applyAppType(APP_TYPE.NETWORK_TARVIK);
-    getRootNode();
+    loadRootNode();
     await rememberLogin({ ...login, isRemember: true });
   } else {
     toastFailure(result);

@@ -7,6 +7,7 @@ import { groupLabel, isSameNode, isVehicle, useTreeLevel } from "../../ui/tree/u
 import { openMask } from "../kit/masked.ts";
 import { uniformMsg } from "../kit/messages.ts";
 import { useCarStore } from "../platform/carStore.ts";
+import { getRootNode } from "../platform/rootNode.ts";
 import { getCarTree, getTreeInfo } from "../platform/services.ts";
 import { plainKeys } from "../storage/storage.ts";
 import { t } from "../texts.ts";
@@ -64,7 +65,12 @@ export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
       visited.push(node);
       plainKeys.set(key, visited);
     },
-    children: async (request) => (hasRoot() && (await getCarTree(request))) || [],
+    async children(request) {
+      if (request.treeNodeArray[0]?.id !== undefined) return (await getCarTree(request)) || [];
+      // The root was lost on its way at the login. Its level opens when it comes.
+      getRootNode();
+      return [];
+    },
     onLoading() {
       closeMask = openMask({ timedOut: "" });
     },

@@ -104,12 +104,13 @@ describe("The tree", () => {
     expect(tree.text("companyName")).toBe("Company");
   });
 
-  test("is empty until there is a root", async () => {
+  test("is empty without a root, which each refresh asks for", async () => {
     useCarStore().SET_ROOT_TREE({});
+    vi.mocked(getCarTree).mockResolvedValueOnce(false);
     const tree = await show(CarTree);
     expect([tree.text("noData"), phone.loading]).toEqual([t("query.noData"), false]);
-    useCarStore().SET_ROOT_TREE(root);
-    await settled();
+    vi.mocked(getCarTree).mockResolvedValueOnce(getNowCarAllTree([{ ...root }]));
+    await tree.tap("btn-reset");
     expect(tree.rows()).toHaveLength(2);
   });
 

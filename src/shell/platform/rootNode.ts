@@ -1,0 +1,16 @@
+import { PrintLog } from "../storage/printLog.ts";
+import { useCarStore } from "./carStore.ts";
+import { getCarTree } from "./services.ts";
+import { useUserStore } from "./userStore.ts";
+
+/** Learns the root of the user's vehicle tree. */
+export async function getRootNode(): Promise<void> {
+  const { userName = "", userGuid = "" } = useUserStore().httpUserInfo;
+  try {
+    const [root] = (await getCarTree({ userName, userGuid })) || [];
+    PrintLog.log("根节点 --->", root);
+    if (root) useCarStore().SET_ROOT_TREE({ ...root });
+  } catch (failure) {
+    PrintLog.warn("getRootNode", failure);
+  }
+}
