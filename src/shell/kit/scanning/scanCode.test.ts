@@ -23,12 +23,20 @@ test("A code comes from the camera or from a picture of the album", async () => 
   expect(await scanCode()).toMatchObject({ result: "from the album", charSet: "utf-8", path: "_doc/picture.jpg" });
 });
 
-test("Each failure of a scan has its reason", async () => {
+test("Each failure of a scan has its reason, and the user hears of it", async () => {
+  const camera = vi.spyOn(current.device, "scanCamera");
+  for (const errMsg of ["scanCode:fail cancel", "scanCode:fail auth deny"]) {
+    camera.mockRejectedValueOnce({ errMsg });
+    await expect(scanCode()).rejects.toEqual({ errMsg });
+  }
+  expect(phone.modals.map(({ title }) => title)).toEqual([t("camera.refused")]);
+
   phone.sheetChoice = 1;
   await expect(scanCode()).rejects.toEqual({ errMsg: "scanCode:fail" });
   expect(phone.toasts).toEqual([t("common.recognizeFailed")]);
   vi.spyOn(current.device, "readCode").mockRejectedValueOnce(new Error("no reader"));
   await expect(scanCode()).rejects.toEqual({ errMsg: "scanCode:fail no reader" });
+  expect(phone.toasts).toHaveLength(2);
   phone.images = [];
   await expect(scanCode()).rejects.toEqual({ errMsg: "scanCode:fail no image" });
   phone.sheetChoice = -1;
