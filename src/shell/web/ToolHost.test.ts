@@ -291,6 +291,17 @@ test.each([
   expect(sent()).toEqual(commands.map((text) => ({ code: 36612, text })));
 });
 
+test("reports that the tool has switched on go on when a lost link is back", async () => {
+  await open();
+  hosted.post({ code: 10001, send: "$IOSTATE,1" }, { code: 10001, send: "$MX740IOSTATE,1" });
+  hosted.post({ code: 10001, send: "$MX740IOSTATE,0" });
+  const before = sent().length;
+  tcp.startSession();
+  await nextTick();
+  const texts = sent().slice(before) as { text: string }[];
+  expect(texts.map(({ text }) => text)).toEqual(["$IOSTATE,0", "$WEB3VERSION", "$IOSTATE,1"]);
+});
+
 test("a camera that the tool has left in blind-spot calibration is taken out of it", async () => {
   await open();
   for (const mode of ["2,3", "2,4", "2,4", "0,3"]) hosted.post({ code: 10002, send: `$BSDCALIBMODE,${mode}` });
