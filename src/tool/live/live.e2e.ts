@@ -30,7 +30,7 @@ async function press(tool: Frame, index: number, name: string) {
   const cell = tool.locator(`[id$=videoChannel_${index}]`);
   // Presses in quick succession would be a double tap.
   await tool.waitForTimeout(500);
-  await cell.dispatchEvent("pointerdown");
+  await cell.dispatchEvent("pointermove");
   await cell.getByRole("button", { name }).click();
 }
 
@@ -53,11 +53,18 @@ async function findRecordings(page: Page) {
 }
 
 test("live view with pause, sound and full screen; then search, playback, seek and download", async () => {
-  const { page, recorder, saved, openLiveView, streaming } = await start(4);
+  const { page, recorder, saved, openLiveView, streaming } = await start(4, { hasTouch: true });
   const tool = await openLiveView();
   for (const ch of [1, 2, 3, 4]) await expect.poll(() => showsRoad(tool, canvas(ch))).toBe(true);
 
-  await press(tool, 0, "Pause");
+  await tool.locator(".toolbar").first().waitFor({ state: "detached" });
+  const first = tool.locator("[id$=videoChannel_0]");
+  // The tap that brings the buttons presses none of them.
+  for (const name of ["Pause", "Resume"]) {
+    await first.tap();
+    await first.getByRole("button", { name }).waitFor();
+    await tool.waitForTimeout(500);
+  }
   await expect.poll(() => moves(tool, canvas(1))).toBe(false);
   await expect.poll(() => moves(tool, canvas(2))).toBe(true);
   await press(tool, 0, "Resume");
