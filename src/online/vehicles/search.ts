@@ -1,4 +1,4 @@
-import { onScopeDispose, shallowRef } from "vue";
+import { onScopeDispose, ref, shallowRef } from "vue";
 import { getDeviceIdKind, toDeviceSearchKey } from "../../protocol/platform/serialNumber.ts";
 import type { ChosenVehicle } from "../host/carStore.ts";
 import { toast } from "../kit/toasts.ts";
@@ -17,7 +17,11 @@ function requestFor(text: string) {
 /** Finds vehicles by plate, serial number or terminal id. The newest query counts. */
 export function useVehicleSearch() {
   const results = shallowRef<ChosenVehicle[]>([]);
-  const notFound = () => toast(t("car.noSearchDevice"));
+  const isSearching = ref(false);
+  function notFound() {
+    isSearching.value = false;
+    toast(t("car.noSearchDevice"));
+  }
   let watchdog: ReturnType<typeof setTimeout> | undefined;
 
   // Neither the wait nor a late reply may speak up on the page that comes next.
@@ -30,9 +34,11 @@ export function useVehicleSearch() {
     clearTimeout(watchdog);
     const own = setTimeout(notFound, TIMEOUT);
     watchdog = own;
+    isSearching.value = true;
     const { deviceNodeList = [] } = (await carApi.getDeviceDetail(requestFor(text))) || {};
     if (watchdog !== own) return;
     clearTimeout(own);
+    isSearching.value = false;
     results.value = deviceNodeList.map(({ $typeName, maxChn, current, ...namesAndStates }) => ({
       ...namesAndStates,
       devMaxChn: maxChn,
@@ -42,5 +48,5 @@ export function useVehicleSearch() {
     if (deviceNodeList.length === 0) notFound();
   }
 
-  return { results, query };
+  return { results, isSearching, query };
 }

@@ -136,6 +136,7 @@ test("a late search doesn't replace a newer one, and a silent one is told after 
   const page = await openSelection({}, "carSearch");
   page.platform.onRequest = () => new Promise((resolve) => setTimeout(resolve, 5000));
   await page.search("100 ADK");
+  expect(page.has("-empty-lang-noData")).toBe(false);
   page.platform.onRequest = () => true;
   await page.search("137 BMF");
   await page.pass(20_000);
