@@ -1,8 +1,9 @@
-import { computed, onScopeDispose, ref } from "vue";
+import { onScopeDispose } from "vue";
 import { DeviceListGroupType } from "../../protocol/platform/gen/platform_pb.ts";
 import { BY_DEVICE_ID, type DeviceTreeNode } from "../../protocol/platform/tree.ts";
 import type { LevelAction } from "../../ui/tree/LevelBar.vue";
 import { pictureKeyOf } from "../../ui/tree/pictures.ts";
+import { useLevelRows } from "../../ui/tree/useLevelRows.ts";
 import { groupLabel, isSameNode, isVehicle, useTreeLevel } from "../../ui/tree/useTreeLevel.ts";
 import { openMask } from "../kit/masked.ts";
 import { uniformMsg } from "../kit/messages.ts";
@@ -11,7 +12,6 @@ import { getRootNode } from "../platform/rootNode.ts";
 import { getCarTree, getTreeInfo } from "../platform/services.ts";
 import { plainKeys } from "../storage/storage.ts";
 import { t } from "../texts.ts";
-import { useLots } from "./useLots.ts";
 
 /** How many rows are listed at a time, and how many ms the mask gives them. */
 const LIMIT = 500;
@@ -50,8 +50,6 @@ export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
   const hasRoot = () => car.rootTreeNode.id !== undefined;
   let closeMask = () => {};
   onScopeDispose(() => closeMask());
-  /** The node whose children are listed. A refresh keeps it, and with it the place to which the user has scrolled. */
-  const listedId = ref<number>();
 
   const level = useTreeLevel({
     groupsOnly,
@@ -76,20 +74,16 @@ export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
     },
     onLoaded(nodes) {
       onLoaded?.(nodes);
-      if (listedId.value !== level.current.value?.id) lots.restart();
-      listedId.value = level.current.value?.id;
       if (nodes.length > LIMIT) closeMask = openMask({ timeout: TREE_LOADING_TIME, timedOut: "" });
       else closeMask();
       if (groupsOnly && nodes.length === 0 && hasRoot()) uniformMsg("toast", { title: t("driver.msg1") });
     },
     onTop: () => uniformMsg("toast", { title: t("car.currentLevel") }),
   });
-  const lots = useLots(computed(() => level.rows.value.map(toRow)));
 
   return {
     ...level,
-    listedId,
-    rows: lots.items,
+    ...useLevelRows(level, toRow),
 
     /** Opens the level that holds the chosen vehicle. */
     async searchTreeData() {
