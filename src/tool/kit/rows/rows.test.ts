@@ -2,6 +2,7 @@
 import { expect, test } from "vitest";
 import { defineComponent, h, ref } from "vue";
 import { openDevicePage } from "../../../../test/devicePage.ts";
+import TextRow from "./TextRow.vue";
 import TimeRow from "./TimeRow.vue";
 
 test("a cancelled choice is forgotten", async () => {
@@ -15,4 +16,14 @@ test("a cancelled choice is forgotten", async () => {
   await page.pick("From", "11", "Cancel");
   await page.pick("From", "30");
   expect(time.value).toBe("08:30");
+});
+
+test.each([
+  ["text", "Depot 3, Almaty", "Leave out ,"],
+  ["text", "Depot 3", ""],
+  ["password", "a,b", ""],
+] as const)("a %s of '%s' has the hint '%s'", async (type, modelValue, hint) => {
+  await openDevicePage(() => h(TextRow, { label: "Issuing Authority", modelValue, type }));
+  expect(document.querySelector("[role=alert]")?.textContent ?? "").toContain(hint);
+  expect(document.querySelector("[role=alert]") !== null).toBe(hint !== "");
 });
