@@ -8,6 +8,8 @@ export const tankListVersion = 30.11;
 
 /** Fuel-level sensors by code. */
 export const columnOilType = ["TUB", "N08", "PLUG", "ITALON", "GX"] as const;
+/** The code of one, a position among them. */
+export type FuelSensorType = string;
 /** Those that the fuel pages name. */
 export const columnsOilType = choices(columnOilType.slice(0, 4));
 
@@ -15,13 +17,13 @@ export const columnsOilType = choices(columnOilType.slice(0, 4));
 export const acceptedTypes = ([, ...codes]: string[], known: Choice[]) =>
   known.filter(({ value }) => codes.includes(value));
 
-export const levelUnit = (type: string) => (type === "0" ? "cm" : "%");
+export const levelUnit = (type: FuelSensorType) => (type === "0" ? "cm" : "%");
 
 /** A level, and the litres that it adds to the level before. */
 export type FuelCalibrationPair = [level: string, increment: string];
 
 export interface FuelTankRecord {
-  type: string;
+  type: FuelSensorType;
   number: string;
   threshold: string;
   count: string;
@@ -77,7 +79,7 @@ export const tankSetting = (tank: FuelTankRecord) =>
   write({ ...tank, reserved: Number(tank.reserved) === 0 ? "" : tank.reserved }, [""]);
 
 /** The setting of a port's page, which changes nothing but the type. */
-export const tankTypeSetting = (tank: FuelTankRecord, type: string) => write({ ...tank, type }, []);
+export const tankTypeSetting = (tank: FuelTankRecord, type: FuelSensorType) => write({ ...tank, type }, []);
 
 /** Counted in whole tenths: as fractions, 0.1 + 16.6 + 0.3 is more than 17. */
 export function isOverfilled({ capacity, pairs }: FuelTankRecord): boolean {

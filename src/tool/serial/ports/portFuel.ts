@@ -1,13 +1,19 @@
 import { setting } from "../../kit/command.ts";
-import { type FuelTankRecord, fuelFunction, tankListVersion, tankTypeSetting } from "../fuel/tanks.ts";
+import {
+  type FuelSensorType,
+  type FuelTankRecord,
+  fuelFunction,
+  tankListVersion,
+  tankTypeSetting,
+} from "../fuel/tanks.ts";
 import { portSetting, type SerialPortRecord } from "../port.ts";
 
 /** What the recorder has told about fuel sensors so far. */
 export interface Fuel {
   tanks?: FuelTankRecord[];
   /** The type of a sensor on a port that no tank names. */
-  defaultType?: string;
-  accepted: string[];
+  defaultType?: FuelSensorType;
+  accepted: FuelSensorType[];
 }
 
 export const boundTank = ({ tanks }: Fuel, port: string) => tanks?.findLast(({ link }) => link?.port === port);
