@@ -13,18 +13,6 @@ export interface DeviceNode {
   deviceIsLocated?: number;
 }
 
-/** A company whose installation orders the user may work on. */
-export interface SetupCompany {
-  id: number;
-  name: string;
-}
-
-export interface SetupOrder {
-  uid: string;
-  name: string;
-  templateUid: string;
-}
-
 type Services = ReturnType<typeof servicesFor>;
 
 /** Every service of the platform, for the user who is logged in when it is called. */
