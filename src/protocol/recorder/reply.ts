@@ -32,15 +32,15 @@ export interface LinkRecording {
 }
 
 /**
- * What the recorder answered ("0f04" to "1205"), or an event of the link. "8f08" and "9205" are a LAN test server's own
- * forms of the whole parameter text and of a recording list.
+ * What the recorder answered ("0f04" to "1205"), or an event of the link. "8f08", "9205" and a "1205" that holds JSON
+ * text are a LAN test server's own forms of the whole parameter text and of a recording list.
  */
 export type DeviceReply =
   | { code: "0f04" | "0f08"; data: string }
   | { code: "0f06"; data: string; channel: number }
   /** 0: success */
   | { code: "0300"; data: number }
-  | { code: "1205"; data: MediaResource[] }
+  | { code: "1205"; data: MediaResource[] | string }
   | { code: "201" | "202" | "401"; data?: undefined }
   | { code: "203" | "205" | "8f08"; data: string }
   | { code: "204" | "9205"; data: LinkRecording[] };

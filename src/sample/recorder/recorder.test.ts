@@ -168,7 +168,7 @@ test("lists a day's recordings and downloads one of them whole", async () => {
     MessageId.ResourceListQuery,
     encode9205(1, "24-05-09-12-00-00", "24-05-09-13-00-00", 0, 0, 2, 0),
   );
-  if (noon.code !== "1205") throw new Error(noon.code);
+  if (noon.code !== "1205" || typeof noon.data === "string") throw new Error(noon.code);
   expect(noon.data).toMatchObject([{ logicalChannelNumber: 1, streamType: 2, startTime: "24-05-09-12-30-15" }]);
 
   const [recording] = noon.data;

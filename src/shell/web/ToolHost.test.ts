@@ -71,6 +71,17 @@ test("commands go to the recorder, and each answer comes back as it is", async (
   expect(hosted.calls).toEqual([]);
 });
 
+test("a recording list comes once, from a LAN test server too", async () => {
+  await open();
+  tcp.takeData(hexFrame(0x1205, [0, 0, 0, 0, 0, 0]));
+  tcp.takeLinkEvent({ code: 204, data: [] });
+  tcp.takeData({ code: "1205", data: '{"data":[{"streamType":1}]}' });
+  expect(hosted.takeCalls()).toEqual([
+    ["callJSResult_VideoList", 200, []],
+    ["callJSResult_VideoList", 200, '[{"streamType":1}]'],
+  ]);
+});
+
 test("a setting that the recorder would store in question marks is refused", async () => {
   await open();
   hosted.post({ code: 10002, send: "$CARINFO,ทะเบียน" }, { code: 10002, send: "$CARINFO,京A·Ё\ufffd" });
