@@ -47,6 +47,7 @@ export class RecorderLink {
 
   private open() {
     const cutter = new FrameCutter();
+    let openedAt = Number.POSITIVE_INFINITY;
     // Recorders on this computer, each at a loopback address of its own, then don't share the ports of their streams.
     const localAddress = /^127(\.\d+){3}$/.test(this.recorder.host) ? this.recorder.host : undefined;
     const options = { localAddress, noDelay: true, keepAlive: true, keepAliveInitialDelay: 5000 };
@@ -54,17 +55,18 @@ export class RecorderLink {
     this.socket.setTimeout(CONNECT_TIMEOUT, () => this.socket.destroy(new Error("The recorder doesn't answer")));
     this.socket.once("connect", () => {
       this.socket.setTimeout(0);
+      openedAt = performance.now();
       this.on.state({ code: 0 });
     });
     this.socket.on("data", (bytes) => {
-      // Not earlier: a recorder may take every connection and drop it at once, as when another phone has it.
-      this.tries = 0;
       for (const frame of cutter.feed(bytes)) this.on.frame(frame, this.socket);
     });
     this.socket.on("error", (error) => this.on.state({ code: 500, msg: error.message }));
     this.socket.once("close", () => {
       if (this.closed) return;
       this.on.lost();
+      // A recorder may take every connection and soon drop it, as when another phone has it. That is no link.
+      if (performance.now() - openedAt > this.retryDelay * 2 ** TRIES) this.tries = 0;
       if (this.tries === TRIES) {
         this.on.state({ code: 601 });
         return;
