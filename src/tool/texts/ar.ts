@@ -575,7 +575,7 @@ const ar: Texts<typeof en> = {
     ioBrake: "الفرامل",
     ioSelfCheck: "فحص ذاتي/5V",
     ioLeftTurn: "انعطاف يسار",
-    ioRearFogBrake: "ضباب خلفي/فرامل",
+    ioRearFogBrake: "ضباب/فرامل",
     ioRightTurn: "انعطاف يمين",
     ioReverse: "الرجوع للخلف",
     ioHighBeam: "الضوء العالي",

@@ -600,7 +600,7 @@ const th: Texts<typeof en> = {
     ioBrake: "เบรก",
     ioSelfCheck: "ตรวจตัวเอง/5V",
     ioLeftTurn: "เลี้ยวซ้าย",
-    ioRearFogBrake: "ตัดหมอกหลัง/เบรก",
+    ioRearFogBrake: "ตัดหมอก/เบรก",
     ioRightTurn: "เลี้ยวขวา",
     ioReverse: "ถอยหลัง",
     ioHighBeam: "ไฟสูง",

@@ -617,7 +617,7 @@ const vi: Texts<typeof en> = {
     ioBrake: "Phanh",
     ioSelfCheck: "Tự kiểm/5V",
     ioLeftTurn: "Rẽ trái",
-    ioRearFogBrake: "Đèn sương mù sau/Phanh",
+    ioRearFogBrake: "Sương/Phanh",
     ioRightTurn: "Rẽ phải",
     ioReverse: "Lùi xe",
     ioHighBeam: "Đèn pha",
