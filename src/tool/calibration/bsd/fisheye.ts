@@ -4,7 +4,8 @@ import { type Corner, type End, mapCorners } from "./zones.ts";
 
 const margin = 5;
 
-const freeCorners: Corner[] = [
+/** The corner that each handle of the advanced mode moves. */
+const highModeMap: Corner[] = [
   [0, 0],
   [1, 0],
   [1, 1],
@@ -41,5 +42,5 @@ export function fisheyeHandles(isHighMode: boolean, { width, height }: Size): Ha
       ),
   });
 
-  return isHighMode ? freeCorners.map(free) : [flank(0), flank(1)];
+  return isHighMode ? highModeMap.map(free) : [flank(0), flank(1)];
 }

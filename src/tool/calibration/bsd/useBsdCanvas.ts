@@ -37,11 +37,11 @@ export function useBsdCanvas() {
     retry: { every: 200, tries: 10 },
     leave: { delay: 200, before: (): void => setCalibMode(0) },
     replies: {
-      $BSDCHNINFO: (fields): void => limits.takeDirection(fields),
+      $BSDCHNINFO: (fields): void => speedObj.takeDirection(fields),
       $AIINFO: takeCamera,
       ...Object.fromEntries(algorithmMarks.map((mark) => [mark, takeAlgorithm])),
       $BSDAIPARAM(fields) {
-        options.optionObj.rightAttach = limits.getOriginalOption(fields) ?? options.optionObj.rightAttach;
+        options.optionObj.rightAttach = speedObj.getOriginalOption(fields) ?? options.optionObj.rightAttach;
       },
     },
     onStatus: takeResult,
@@ -59,7 +59,7 @@ export function useBsdCanvas() {
   });
   const tempBsd = frame.word?.toUpperCase() ?? "";
   const options = useOptions(tempBsd);
-  const limits = useSpeedLimits(tempBsd);
+  const speedObj = useSpeedLimits(tempBsd);
 
   const shown = computed(() => (frame.isShown.value ? calibrationPoint.value : undefined));
   const handles = computed((): Handle[] =>
@@ -83,12 +83,12 @@ export function useBsdCanvas() {
     frame.later(100, () => frame.send(optionsQuery(tempBsd)));
     frame.later(250, () => frame.send(rangesQuery(tempBsd)));
     frame.later(500, () => frame.send("$BSDCHNINFO"));
-    if (limits.isNewBsdSend) frame.later(750, () => frame.send("$BSDAIPARAM"));
+    if (speedObj.isNewBsdSend) frame.later(750, () => frame.send("$BSDAIPARAM"));
   }
 
   function takeAlgorithm(_: string[], text: string) {
     if (text.includes("nFirstRcPts")) takeZones(readJson(text));
-    else if (text.includes("SetBsdAlarmSpeedLimit")) limits.takeRanges(readFlatJson(text) ?? {});
+    else if (text.includes("SetBsdAlarmSpeedLimit")) speedObj.takeRanges(readFlatJson(text) ?? {});
     else if (text.includes("SetAttachTurnRightLight")) takeOptions(readFlatJson(text));
     else frame.mask(false);
   }
@@ -139,7 +139,7 @@ export function useBsdCanvas() {
   function saveOptions() {
     popupEvent();
     const own = options.setting();
-    const speeds = limits.isNewBsdSend && limits.isRead() ? limits.setting(options.optionObj.rightAttach) : [];
+    const speeds = speedObj.isNewBsdSend && speedObj.isRead() ? speedObj.setting(options.optionObj.rightAttach) : [];
     if (!own || !speeds) return saveConfig(null);
     options.isOpen = false;
     saveConfig([own, ...speeds]);
@@ -147,11 +147,11 @@ export function useBsdCanvas() {
 
   function speedConfirm() {
     popupEvent();
-    const objection = limits.objection();
+    const objection = speedObj.objection();
     if (objection !== undefined) return void showToast(t(`adas.speedError[${objection}]`));
-    limits.isOpen = false;
-    saveConfig(limits.setting(options.optionObj.rightAttach));
+    speedObj.isOpen = false;
+    saveConfig(speedObj.setting(options.optionObj.rightAttach));
   }
 
-  return { frame, options, limits, popupEvent, paramSave, saveOptions, speedConfirm };
+  return { frame, options, speedObj, popupEvent, paramSave, saveOptions, speedConfirm };
 }

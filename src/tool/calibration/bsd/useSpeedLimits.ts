@@ -27,15 +27,15 @@ export function useSpeedLimits(name: string) {
   let hasAiParam = false;
 
   const entryOf = (fields: string[]) => fields.find((entry) => entry.includes(name))?.split("*") ?? [];
-  const range = () => [whole(limits.minSpeed), whole(limits.maxSpeed)] as const;
+  const range = () => [whole(speedObj.minSpeed), whole(speedObj.maxSpeed)] as const;
 
   function showRange() {
-    const read = speedOriginList?.[rangeKeys[limits.direction] ?? ""];
+    const read = speedOriginList?.[rangeKeys[speedObj.direction] ?? ""];
     const [min, max] = Array.isArray(read) ? read : [];
-    Object.assign(limits, { minSpeed: String(whole(min) || 0), maxSpeed: String(whole(max) || 0) });
+    Object.assign(speedObj, { minSpeed: String(whole(min) || 0), maxSpeed: String(whole(max) || 0) });
   }
 
-  const limits = reactive({
+  const speedObj = reactive({
     isOpen: false,
     direction: 0,
     minSpeed: "10",
@@ -46,23 +46,23 @@ export function useSpeedLimits(name: string) {
     },
 
     chooseDirection(direction: number) {
-      const isNews = direction !== limits.direction || !(hasDirection || limits.isNewBsdSend);
+      const isNews = direction !== speedObj.direction || !(hasDirection || speedObj.isNewBsdSend);
       hasDirection = true;
-      limits.direction = direction;
+      speedObj.direction = direction;
       if (isNews) showRange();
     },
 
     takeRanges(values: Record<string, unknown>) {
       if (!rangeKeys.some((key) => Array.isArray(values[key]))) return;
-      const wasMissing = !speedOriginList?.[rangeKeys[limits.direction] ?? ""];
+      const wasMissing = !speedOriginList?.[rangeKeys[speedObj.direction] ?? ""];
       speedOriginList = values;
-      if (wasMissing && hasDirection && !limits.isNewBsdSend) showRange();
+      if (wasMissing && hasDirection && !speedObj.isNewBsdSend) showRange();
     },
 
     /** Takes the fields of "$BSDCHNINFO". */
     takeDirection(fields: string[]) {
       const direction = whole(entryOf(fields)[2]);
-      if (!Number.isNaN(direction)) limits.chooseDirection(direction);
+      if (!Number.isNaN(direction)) speedObj.chooseDirection(direction);
     },
 
     /** Takes the fields of "$BSDAIPARAM", and gives the right-turn link that comes with the speeds. */
@@ -70,7 +70,7 @@ export function useSpeedLimits(name: string) {
       const [, link, min = Number.NaN, max = Number.NaN] = entryOf(fields).map(whole);
       if (Number.isNaN(min + max)) return;
       hasAiParam = true;
-      Object.assign(limits, { minSpeed: String(min), maxSpeed: String(max) });
+      Object.assign(speedObj, { minSpeed: String(min), maxSpeed: String(max) });
       return link === 1;
     },
 
@@ -82,14 +82,14 @@ export function useSpeedLimits(name: string) {
     },
 
     /** Whether the reply has come that the setting of the speeds is built from. */
-    isRead: (): boolean => (limits.isNewBsdSend ? hasAiParam : hasDirection && speedOriginList !== undefined),
+    isRead: (): boolean => (speedObj.isNewBsdSend ? hasAiParam : hasDirection && speedOriginList !== undefined),
 
     setting(rightAttach: boolean): string[] | null {
-      if (!limits.isRead()) return null;
-      if (limits.isNewBsdSend) return setting("$BSDAIPARAM", [[name.replace(/\D/g, ""), rightAttach, ...range()]]);
-      const key = rangeKeys[limits.direction];
+      if (!speedObj.isRead()) return null;
+      if (speedObj.isNewBsdSend) return setting("$BSDAIPARAM", [[name.replace(/\D/g, ""), rightAttach, ...range()]]);
+      const key = rangeKeys[speedObj.direction];
       return key ? [`$ALGPARAMSET,${name},${JSON.stringify({ [key]: range(), SetBsdAlarmSpeedLimit: "" })}`] : null;
     },
   });
-  return limits;
+  return speedObj;
 }
