@@ -63,7 +63,7 @@ test("live view with pause, sound and full screen; then search, playback, seek a
   for (const name of ["Pause", "Resume"]) {
     await first.tap();
     await first.getByRole("button", { name }).waitFor();
-    await tool.waitForTimeout(500);
+    await tool.waitForTimeout(600);
   }
   await expect.poll(() => moves(tool, canvas(1))).toBe(false);
   await expect.poll(() => moves(tool, canvas(2))).toBe(true);
