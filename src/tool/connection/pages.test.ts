@@ -111,9 +111,10 @@ test("the Wi-Fi list switches the module and leads to its networks", async () =>
   expect(push).toHaveBeenLastCalledWith({ path: "/SettingsIP", query: { item: expect.stringMatching(/^\["2",/) } });
 });
 
-test("a found network takes the place of a typed name", async () => {
+test("a found network takes the place of a name that was refused", async () => {
   const page = await openDevicePage(WifiEntry, { handed: { item: ["2"] } });
   expect(page.row("IP address").querySelector("input")?.value).toBe("192.168.20.31");
+  await page.type("WIFI name", "车队");
   await page.tap("Search");
   await page.pass(1500);
   const found = [...document.querySelectorAll<HTMLElement>(".van-cell")].find((cell) =>

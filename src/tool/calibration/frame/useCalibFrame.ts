@@ -46,6 +46,8 @@ interface Options {
 
 const resizeDebounce = 300;
 const reloadDelay = 1000;
+/** Queries of the canvases that the shell sends too, once a lost link is back. */
+const sharedQueries = ["$WEB3VERSION", "$SYSTEMINFO"];
 
 export type CalibFrame = ReturnType<typeof useCalibFrame>;
 
@@ -84,12 +86,19 @@ export function useCalibFrame(options: Options) {
   const page = useDevicePage({
     rest(text) {
       const mark = Object.keys(replies).find((candidate) => text.includes(candidate));
-      if (isLeaving || !mark) return;
+      if (isLeaving || !mark || isShells(mark)) return;
       if (options.masksReplies) mask(true);
       replies[mark]?.(parseCommand(text).fields, text);
     },
     onStatus: (ok) => void (isLeaving || (options.onStatus ?? tell)(ok)),
   });
+  const asked = new Set<string>();
+  function send(query: string) {
+    asked.add(query);
+    page.send(query);
+  }
+  /** Whether the reply is for the shell. To read the figure anew because of it would undo a drag. */
+  const isShells = (mark: string) => sharedQueries.some((query) => query.endsWith(mark) && !asked.delete(query));
   const later = (ms: number, run: () => void) => page.later(ms, () => isLeaving || run());
   const mask = (on: boolean) => openLoading(on ? "open" : "close");
 
@@ -239,7 +248,7 @@ export function useCalibFrame(options: Options) {
     leave,
     /** A timer that ends when the user leaves. */
     later,
-    send: page.send,
+    send,
     /** Sends the settings of one press; null says "Setup failed". */
     change: page.change,
     /** As `change`, for settings that carry the figure: unless it is `ready` and shown they aren't even made. */
