@@ -4,8 +4,8 @@ import { router } from "../router.ts";
 import { getQueryString } from "../startQuery.ts";
 
 /**
- * The guided setup: settings pages that an installer walks through in order, in order. On a vehicle of the
- * platform the two pages that could cut its connection are left out.
+ * The guided setup: the settings pages that an installer walks through, in order. On a vehicle of the platform the two
+ * pages that could cut its connection are left out.
  */
 export function guideSteps(onPlatform: boolean): RoutePath[] {
   const steps = [
@@ -42,8 +42,8 @@ export interface Entry {
 }
 
 /**
- * The entry with which the shown page was opened: its step of the guide, else the menu entry. A page that was
- * opened without one asks with its own command.
+ * The entry with which the shown page was opened: its step of the guide, else the menu entry. A page that was opened
+ * without one asks with its own command.
  */
 export function useEntry(ownCommand = ""): Entry {
   const { path, query } = useRoute();
