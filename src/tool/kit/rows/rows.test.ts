@@ -19,11 +19,12 @@ test("a cancelled choice is forgotten", async () => {
 });
 
 test.each([
-  ["text", "Depot 3, Almaty", "Leave out ,"],
-  ["text", "Depot 3", ""],
-  ["password", "a,b", ""],
-] as const)("a %s of '%s' has the hint '%s'", async (type, modelValue, hint) => {
-  await openDevicePage(() => h(TextRow, { label: "Issuing Authority", modelValue, type }));
+  ["Depot 3, Almaty", {}, "Leave out ,"],
+  ["Depot 3", {}, ""],
+  ["a;b", { type: "password" }, "Leave out ,"],
+  ["a,b", { type: "password", free: true }, ""],
+] as const)("'%s' in a row with %j has the hint '%s'", async (modelValue, props, hint) => {
+  await openDevicePage(() => h(TextRow, { label: "Issuing Authority", modelValue, ...props }));
   expect(document.querySelector("[role=alert]")?.textContent ?? "").toContain(hint);
   expect(document.querySelector("[role=alert]") !== null).toBe(hint !== "");
 });
