@@ -59,12 +59,11 @@ test("live view with pause, sound and full screen; then search, playback, seek a
 
   await tool.locator(".toolbar").first().waitFor({ state: "detached" });
   const first = tool.locator("[id$=videoChannel_0]");
+  await first.tap();
   // The tap that brings the buttons presses none of them.
-  for (const name of ["Pause", "Resume"]) {
-    await first.tap();
-    await first.getByRole("button", { name }).waitFor();
-    await tool.waitForTimeout(600);
-  }
+  await first.locator(".toolbar:not([inert])").getByRole("button", { name: "Pause" }).waitFor();
+  await first.tap();
+  await first.getByRole("button", { name: "Resume" }).waitFor();
   await expect.poll(() => moves(tool, canvas(1))).toBe(false);
   await expect.poll(() => moves(tool, canvas(2))).toBe(true);
   await press(tool, 0, "Resume");
