@@ -39,7 +39,9 @@ interface Access {
 export type LoginResult = boolean | { err: string };
 
 const PERMIT_DELAY = 200;
+/** Before permits that the platform has failed to tell are asked for again; each later try waits twice as long. */
 const PERMIT_RETRY = 3000;
+const LONGEST_PERMIT_RETRY = 48_000;
 
 const noPermits = () => ({
   /** What the platform's socket answered to the login; its token serves the JSON services. */
@@ -172,7 +174,7 @@ export const useUserStore = defineStore("user", {
       this.SET_PERMIT_REQ(reply);
       if (!this.hasPermits) setTimeout(() => this.loadPermits(), PERMIT_DELAY);
     },
-    async loadPermits() {
+    async loadPermits(retryDelay = PERMIT_RETRY) {
       const { permitReq, turn } = this;
       const { userId, companyId } = permitReq;
       if (!userId || !companyId) return;
@@ -189,7 +191,9 @@ export const useUserStore = defineStore("user", {
       this.SET_PERMIT_LIST(permitList);
       this.SET_PERMIT_INFO(permitInfo);
       // A lost answer must not leave the user without functions until the next login.
-      if (data?.code === undefined) setTimeout(() => isWanted() && this.loadPermits(), PERMIT_RETRY);
+      if (data?.code === undefined && retryDelay <= LONGEST_PERMIT_RETRY) {
+        setTimeout(() => isWanted() && this.loadPermits(retryDelay * 2), retryDelay);
+      }
     },
     /** Without a platform the recorder's functions stand in for the permits. */
     setWifiPermission(functionIds: string) {
