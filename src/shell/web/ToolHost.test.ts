@@ -294,7 +294,6 @@ test.each([
   [CAR_INFO, ["serverClose"], ["$IOSTATE,0"]],
   ["wifiVideoPlay@remote", ["dowloadVideoClose"], ["$IOSTATE,0"]],
   ["bleSettings@$BLUETOOTHINFO", ["serverClose", "endBluetooth"], ["$IOSTATE,0"]],
-  ["MX740Alarm@$MX740IOINFO", ["serverClose"], ["$MX740IOSTATE,0", "$IOSTATE,0"]],
 ])("leaving %s ends what the page has begun", async (path, ends, commands) => {
   await open(path);
   phone.page.unload?.();
@@ -302,15 +301,18 @@ test.each([
   expect(sent()).toEqual(commands.map((text) => ({ code: 36612, text })));
 });
 
-test("reports that the tool has switched on go on when a lost link is back", async () => {
-  await open();
-  hosted.post({ code: 10001, send: "$IOSTATE,1" }, { code: 10001, send: "$MX740IOSTATE,1" });
-  hosted.post({ code: 10001, send: "$MX740IOSTATE,0" });
+test("reports that the tool has switched on go on when a lost link is back, and end with the tool", async () => {
+  await open("MX740Alarm@$MX740IOINFO");
+  for (const send of ["$IOSTATE,1", "$IOSTATE,0", "$MX740IOSTATE,1"]) hosted.post({ code: 10001, send });
   const before = sent().length;
   tcp.startSession();
   await nextTick();
+  phone.page.unload?.();
   const texts = sent().slice(before) as { text: string }[];
-  expect(texts.map(({ text }) => text)).toEqual(["$IOSTATE,0", "$WEB3VERSION", "$IOSTATE,1"]);
+  expect(texts.map(({ text }) => text)).toEqual([
+    ...["$IOSTATE,0", "$WEB3VERSION", "$MX740IOSTATE,1"],
+    ...["$MX740IOSTATE,0", "$IOSTATE,0"],
+  ]);
 });
 
 test("a camera that the tool has left in blind-spot calibration is taken out of it", async () => {
