@@ -66,7 +66,7 @@ export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
     async children(request) {
       if (request.treeNodeArray[0]?.id !== undefined) return (await getCarTree(request)) || [];
       // The root was lost on its way at the login. Its level opens when it comes.
-      getRootNode();
+      await getRootNode();
       return [];
     },
     onLoading() {
