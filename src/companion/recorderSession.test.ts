@@ -150,13 +150,16 @@ test("a recorder that stays away is given up after four tries", async () => {
 });
 
 test("a recorder that soon drops every link is given up too", async () => {
+  // However busy the machine is, no link lasts.
+  const clock = vi.spyOn(performance, "now").mockReturnValue(0);
+  onTestFinished(() => clock.mockRestore());
   const server = createServer((socket) => socket.end("~")).listen(0, "127.0.0.1");
   onTestFinished(() => void server.close());
   await once(server, "listening");
   const { port } = server.address() as AddressInfo;
   const states: number[] = [];
   const on = { state: ({ code }: { code: number }) => states.push(code), frame: () => {}, lost: () => {} };
-  new RecorderLink({ host: "127.0.0.1", port }, on, 20);
+  new RecorderLink({ host: "127.0.0.1", port }, on, 5);
   await until(() => states.includes(601));
   expect(states.filter((code) => code === 600)).toHaveLength(4);
 });
