@@ -66,7 +66,7 @@ export class RecorderLink {
       if (this.closed) return;
       this.on.lost();
       // A recorder may take every connection and soon drop it, as when another phone has it. That is no link.
-      if (performance.now() - openedAt > this.retryDelay * 2 ** TRIES) this.tries = 0;
+      if (performance.now() - openedAt > this.retryDelay * TRIES) this.tries = 0;
       if (this.tries === TRIES) {
         this.on.state({ code: 601 });
         return;
