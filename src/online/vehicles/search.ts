@@ -14,7 +14,7 @@ function requestFor(text: string) {
   return { identifier: kind === "new" ? (toDeviceSearchKey(text) ?? undefined) : text };
 }
 
-/** Finds vehicles by plate, serial number or terminal id. The newest query counts. */
+/** Finds vehicles by plate, serial number or device id. The newest query counts. */
 export function useVehicleSearch() {
   const results = shallowRef<ChosenVehicle[]>([]);
   const isSearching = ref(false);
