@@ -28,6 +28,6 @@ export async function queryDeviceData(): Promise<false> {
   return false;
 }
 
-/** The refresh doesn't repeat, so there is nothing to stop. */
 export const startHeartBeat = queryDeviceData;
+/** The refresh doesn't repeat, so there is nothing to stop. */
 export function stopHeartBeat(): void {}

@@ -86,7 +86,7 @@ export function useCalibFrame(options: Options) {
   const page = useDevicePage({
     rest(text) {
       const mark = Object.keys(replies).find((candidate) => text.includes(candidate));
-      if (isLeaving || !mark || isShells(mark)) return;
+      if (isLeaving || !mark || isForShell(mark)) return;
       if (options.masksReplies) mask(true);
       replies[mark]?.(parseCommand(text).fields, text);
     },
@@ -97,8 +97,8 @@ export function useCalibFrame(options: Options) {
     asked.add(query);
     page.send(query);
   }
-  /** Whether the reply is for the shell. To read the figure anew because of it would undo a drag. */
-  const isShells = (mark: string) => sharedQueries.some((query) => query.endsWith(mark) && !asked.delete(query));
+  /** Whether only the shell has asked. To read the figure anew because of its reply would undo a drag. */
+  const isForShell = (mark: string) => sharedQueries.some((query) => query.endsWith(mark) && !asked.delete(query));
   const later = (ms: number, run: () => void) => page.later(ms, () => isLeaving || run());
   const mask = (on: boolean) => openLoading(on ? "open" : "close");
 
