@@ -21,6 +21,27 @@ export type TextKey<Model> = { [F in Names<Model>]: TextPath<Model[F], `${F}`> }
 /** The keys of all lists of texts. */
 export type ListKey<Model> = { [F in Names<Model>]: ListPath<Model[F], `${F}`> }[Names<Model>];
 
+/** What stands under a name: an entry of a group, or a position of a list; never where there is none. */
+type Entry<T, Name extends string> = Name extends keyof T
+  ? T[Name]
+  : T extends readonly (infer Item)[]
+    ? `${number}` extends Name
+      ? Item
+      : number extends T["length"]
+        ? Item
+        : never
+    : Name extends `${infer Code extends keyof T & number}`
+      ? T[Code]
+      : never;
+/** What stands under a key like "cameraInfo.title[2]". */
+type At<T, Key extends string> = Key extends ""
+  ? T
+  : Key extends `${infer Group}.${infer Rest}`
+    ? At<At<T, Group>, Rest>
+    : Key extends `${infer Name}[${infer Position}]${infer Rest}`
+      ? At<Entry<Name extends "" ? T : Entry<T, Name>, Position>, Rest>
+      : Entry<T, Key>;
+
 /** The look-up of one application's texts, of which only the language in use is loaded. */
 export function createCatalogue<Model extends object>() {
   const current = shallowRef<object>({});
@@ -37,12 +58,16 @@ export function createCatalogue<Model extends object>() {
       current.value = texts;
     },
     /** The text of a key with `{name}` filled from the values; a key that is missing shows as the key. */
-    t(key: TextKey<Model>, values: Record<string, string | number> = {}): string {
+    t<Key extends TextKey<Model>>(
+      key: Key & ([At<Model, Key>] extends [never] ? never : unknown),
+      values: Record<string, string | number> = {},
+    ): string {
       const text = find(key);
       return typeof text === "string" ? text.replace(/\{(\w+)\}/g, (hole, name) => String(values[name] ?? hole)) : key;
     },
-    list(key: ListKey<Model>): readonly string[] {
-      return (find(key) as readonly string[] | undefined) ?? [];
+    /** All texts of a list, to be named: `const [title, password] = list("wifiSettings.wifiAp")`. */
+    list<Key extends ListKey<Model>>(key: Key) {
+      return (find(key) ?? []) as Texts<At<Model, Key>>;
     },
   };
 }
