@@ -1,5 +1,5 @@
 import { readonly, ref } from "vue";
-import { insidePage } from "./insidePage.ts";
+import { askForWindow } from "./fullWindow.ts";
 
 const turned = ref(false);
 /** Whether the page lies on its side now. In a window that is wider than high it never does. */
@@ -15,14 +15,14 @@ function followWindow() {
 
 /** Shows the page in landscape: the body takes the whole window, a quarter turned where that stands upright. */
 export function resizeScreen() {
-  insidePage.fillWindow(true);
+  askForWindow(turned, true);
   window.onresize = followWindow;
   followWindow();
 }
 
 export function clearScreen() {
   window.onresize = null;
-  insidePage.fillWindow(false);
+  askForWindow(turned, false);
   turned.value = false;
   document.body.removeAttribute("style");
 }
