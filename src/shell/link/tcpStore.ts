@@ -13,7 +13,9 @@ import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 import { createBridge } from "./bridge.ts";
 import { extendList, startList } from "./functionList.ts";
-import { buildWifiInfo, type WifiRecord } from "./wifi.ts";
+import { readFunctions } from "./functionReading.ts";
+import type { WifiRecord } from "./wifi.ts";
+import { keepLink, pollWifi } from "./wifiWatch.ts";
 
 const NO_LINK = -999;
 /** How long the mask of a new link waits for the first reply, and then for the last. */
@@ -234,30 +236,10 @@ export const useTcpStore = defineStore("tcp", {
     /** Watches the phone's Wi-Fi: the link closes with the network and comes back with it. */
     getTimeoutWifiInfo(period: number) {
       clearInterval(this.wifiInterval ?? undefined);
-      const watch = Number(
-        setInterval(() => {
-          this.bridge.getWifi((report) => {
-            if (this.wifiInterval === watch) this.takeWifiReport(report);
-          });
-        }, period),
-      );
+      const watch = pollWifi(this, period, (report) => {
+        if (this.wifiInterval === watch) keepLink(this, report);
+      });
       this.SET_INTERVAL_TIME(watch);
-    },
-    takeWifiReport(report: { wifiName: string }) {
-      const wifi = buildWifiInfo(report);
-      this.SET_WIFI_INFO(wifi);
-      if (this.appType !== APP_TYPE.WIFI_TARVIK) return;
-      if (wifi.status === 1) {
-        this.tcpIndex++;
-        if (!this.isFirst && this.tcpIndex === 1) {
-          PrintLog.log("重新连接tcp");
-          this.init();
-        }
-      } else {
-        this.tcpIndex = 0;
-        this.bridge.clientClose();
-      }
-      this.isFirst = false;
     },
     closeWifiInterval() {
       PrintLog.log("关闭wifi");
@@ -265,28 +247,18 @@ export const useTcpStore = defineStore("tcp", {
       this.SET_INTERVAL_TIME(null);
     },
 
-    /** Learns the recorder's functions from the text replies that pass by. */
     getFuncId({ data }: DeviceReply) {
       if (typeof data !== "string") return;
-      if (data.includes("$SUPPORTFUNCTION")) return this.readFunctions(data);
-      this.setSupportFuncItem(data);
-      if (!data.includes("$SYSTEMINFO")) return;
-      PrintLog.log("结束获取功能ID ---");
-      this.setFuncListMsg(data);
-      this.endMask();
-    },
-    readFunctions(reply: string) {
-      const { functionListStr } = startList(reply, this.appType);
-      // A list whose reading was cut short is read again, also when it begins the same.
-      if (functionListStr === this.functionListStr && this.funcListMsg) {
-        PrintLog.warn("相同功能ID，不重复请求");
-        return this.endMask();
+      if (data.includes("$SUPPORTFUNCTION")) {
+        const { functionListStr } = startList(data, this.appType);
+        // A list whose reading was cut short is read again, also when it begins the same.
+        if (functionListStr === this.functionListStr && this.funcListMsg) {
+          PrintLog.warn("相同功能ID，不重复请求");
+          return this.endMask();
+        }
+        if (this.timer !== null) this.endMaskAfter(LAST_REPLY);
       }
-      if (this.timer !== null) this.endMaskAfter(LAST_REPLY);
-      this.setSupportFunc(reply);
-      this.query("$IOSIGNALTYPEV3");
-      setTimeout(() => this.query("$UARTSET"), 500);
-      setTimeout(() => this.query("$SYSTEMINFO"), 1000);
+      readFunctions(this, data, { ask: this.query, lastQuestion: 1000, ended: this.endMask });
     },
     setSupportFunc(reply: string) {
       this.SET_FUNCTION_LIST(reply);

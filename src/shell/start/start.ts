@@ -4,11 +4,11 @@ import { APP_TYPE } from "../edition/constants.ts";
 import { appType } from "../edition/edition.ts";
 import { horizonOrPortrait } from "../kit/orientation.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
+import { followWifi } from "../link/wifiWatch.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { readLogin } from "../storage/logins.ts";
 import { PrintLog, storeLog } from "../storage/printLog.ts";
 import { asksForLogin, submit } from "./autoLogin.ts";
-import { followWifi, leaveWifi } from "./wifiWatch.ts";
 
 /** What happens when the application starts, comes to the front and goes to the back. Called in the root's set-up. */
 export function useStart() {
@@ -17,6 +17,7 @@ export function useStart() {
   const user = useUserStore();
   const isWifi = () => app.window.appType === APP_TYPE.WIFI_TARVIK;
   let isFirstShow = true;
+  let leaveWifi = () => {};
 
   // A platform session lasts while the application is in front; but whoever logged out must not find it open again.
   let hasLoggedOut = false;
@@ -46,7 +47,7 @@ export function useStart() {
     show() {
       if (isWifi()) {
         tcp.SET_TCP_INDEX(0);
-        followWifi();
+        leaveWifi = followWifi(tcp);
       } else if (!isFirstShow && !hasLoggedOut) {
         logInAgain();
       }

@@ -1,0 +1,29 @@
+/** What a reading needs of the link store. */
+interface FunctionStore {
+  setSupportFunc(reply: string): void;
+  setSupportFuncItem(reply: string): void;
+  setFuncListMsg(reply: string): void;
+}
+
+interface Recorder {
+  ask(query: string): void;
+  /** When the last question follows the list, in ms. */
+  lastQuestion: number;
+  /** The last answer has come. */
+  ended(): void;
+}
+
+/** Learns a recorder's functions from the text replies that pass by. The list of them leads to further questions. */
+export function readFunctions(tcp: FunctionStore, reply: string, { ask, lastQuestion, ended }: Recorder) {
+  if (reply.includes("$SUPPORTFUNCTION")) {
+    tcp.setSupportFunc(reply);
+    ask("$IOSIGNALTYPEV3");
+    setTimeout(() => ask("$UARTSET"), 500);
+    setTimeout(() => ask("$SYSTEMINFO"), lastQuestion);
+    return;
+  }
+  tcp.setSupportFuncItem(reply);
+  if (!reply.includes("$SYSTEMINFO")) return;
+  tcp.setFuncListMsg(reply);
+  ended();
+}
