@@ -1,8 +1,8 @@
 import { WebSocket } from "ws";
+import { platformSocket } from "../src/platform/socket.ts";
+import { fromWebSocket } from "../src/platform/webSocket.ts";
 import { GetUserTreeNodesResponseSchema } from "../src/protocol/platform/gen/provisional_pb.ts";
 import { codes, decodeMessage, encodeLogin, encodeMessage, encodeTextSend } from "../src/protocol/platform/messages.ts";
-import { platformSocket } from "../src/protocol/platform/socket.ts";
-import { fromWebSocket } from "../src/protocol/platform/webSocket.ts";
 import { startSamplePlatform } from "../src/sample/platform/platform.ts";
 import { atLeast } from "./limits.ts";
 

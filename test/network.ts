@@ -1,6 +1,6 @@
 import { WebSocket } from "ws";
 import type { HttpReply, Network } from "../src/phone/phone.ts";
-import { fromWebSocket } from "../src/protocol/platform/webSocket.ts";
+import { fromWebSocket } from "../src/platform/webSocket.ts";
 
 const toReply = async (response: Response, reply: "bytes" | "json" | "text"): Promise<HttpReply> => ({
   statusCode: response.status,

@@ -1,4 +1,5 @@
 import type { DescMessage, MessageInitShape, MessageShape } from "@bufbuild/protobuf";
+import { postBytes } from "../../platform/http.ts";
 import { isSecure } from "../../protocol/platform/address.ts";
 import { camel, type MessageRef, ProtobufHelper } from "../../protocol/platform/codec.ts";
 import {
@@ -6,7 +7,6 @@ import {
   QlcsErrorRequestSchema,
   RequestServerType,
 } from "../../protocol/platform/gen/platform_pb.ts";
-import { postBytes } from "../../protocol/platform/http.ts";
 import type { Fields } from "../../protocol/platform/messages.ts";
 import { type ServerType, services } from "../../protocol/platform/services.ts";
 import { pageSettings, serverIpType } from "../host/receiver.ts";

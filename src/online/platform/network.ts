@@ -1,4 +1,4 @@
-import { fromWebSocket } from "../../protocol/platform/webSocket.ts";
+import { fromWebSocket } from "../../platform/webSocket.ts";
 import { phoneNetwork } from "../../ui/phoneNetwork.ts";
 import { isInApp } from "../host/bridge.ts";
 

@@ -1,5 +1,5 @@
+import type { PlatformSocket } from "../../platform/socket.ts";
 import { codes, decodeReply, encodeDeviceSend, encodeTextSend } from "../../protocol/platform/messages.ts";
-import type { PlatformSocket } from "../../protocol/platform/socket.ts";
 import { insidePage } from "../../ui/insidePage.ts";
 import { hostCallbacks } from "../host/callbacks.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";

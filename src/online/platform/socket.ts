@@ -1,8 +1,8 @@
 import { showDialog } from "vant";
 import { onScopeDispose, watch } from "vue";
+import { type PlatformSocket, platformSocket } from "../../platform/socket.ts";
 import { isSecure } from "../../protocol/platform/address.ts";
 import { codes, encodeLogin } from "../../protocol/platform/messages.ts";
-import { type PlatformSocket, platformSocket } from "../../protocol/platform/socket.ts";
 import { pageSettings } from "../host/receiver.ts";
 import { type LoginRecord, useOnlineUserStore } from "../host/userStore.ts";
 import { locale, t } from "../texts/catalogue.ts";

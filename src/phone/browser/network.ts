@@ -1,3 +1,4 @@
+import { fromWebSocket } from "../../platform/webSocket.ts";
 import {
   decodeHeader,
   encodeHeader,
@@ -7,7 +8,6 @@ import {
   requestPath,
   socketPath,
 } from "../../protocol/companion.ts";
-import { fromWebSocket } from "../../protocol/platform/webSocket.ts";
 import type { Network, PhoneSocket, Query } from "../phone.ts";
 import type { CompanionLink } from "./companionLink.ts";
 import { nameOf, readFile } from "./files.ts";

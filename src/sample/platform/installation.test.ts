@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from "vitest";
 import { network } from "../../../test/network.ts";
-import { platformServices } from "../../protocol/platform/client.ts";
-import type { Session } from "../../protocol/platform/http.ts";
+import { platformServices } from "../../platform/client.ts";
+import type { Session } from "../../platform/http.ts";
 import { startSamplePlatform } from "./platform.ts";
 import { digestOf } from "./users.ts";
 

@@ -1,4 +1,4 @@
-import type { UserRecord } from "../../protocol/platform/client.ts";
+import type { UserRecord } from "../../platform/client.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import type { FuncRow } from "../edition/functions.ts";

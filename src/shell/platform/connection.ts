@@ -1,7 +1,7 @@
 import { phone } from "../../phone/phone.ts";
+import { platformServices } from "../../platform/client.ts";
+import type { Connection } from "../../platform/http.ts";
 import type { LoginServer } from "../../protocol/platform/address.ts";
-import { platformServices } from "../../protocol/platform/client.ts";
-import type { Connection } from "../../protocol/platform/http.ts";
 import { settings } from "../edition/settings.ts";
 
 type User = Connection["session"] & { serverInfo: Partial<LoginServer>; turn: number };

@@ -1,5 +1,5 @@
+import type { PlatformSocket } from "../../platform/socket.ts";
 import { codes, encodeTextSend } from "../../protocol/platform/messages.ts";
-import type { PlatformSocket } from "../../protocol/platform/socket.ts";
 import { uniformMsg } from "../kit/messages.ts";
 import { readFunctions } from "../link/functionReading.ts";
 import { useTcpStore } from "../link/tcpStore.ts";

@@ -1,4 +1,4 @@
-import type { UserRecord } from "../../protocol/platform/client.ts";
+import type { UserRecord } from "../../platform/client.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { commonFuncs, type FuncGroup, type FuncRow, homeFuncs, matanceFuncs } from "../edition/functions.ts";
 import {

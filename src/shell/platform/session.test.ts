@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { network } from "../../../test/network.ts";
 import { phone, setPhone } from "../../phone/phone.ts";
-import { remoteRecorder } from "../../protocol/platform/remote.ts";
+import { remoteRecorder } from "../../platform/remote.ts";
 import { type SamplePlatform, startSamplePlatform } from "../../sample/platform/platform.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useStart } from "../start/start.ts";

@@ -1,7 +1,7 @@
 import { defineStore } from "pinia";
 import { phone } from "../../phone/phone.ts";
+import type { UserRecord } from "../../platform/client.ts";
 import { isServer, type LoginServer, loginServer, platformAddresses } from "../../protocol/platform/address.ts";
-import type { UserRecord } from "../../protocol/platform/client.ts";
 import { passwordDigest } from "../../protocol/platform/digest.ts";
 import { PlatformType } from "../../protocol/platform/gen/platform_pb.ts";
 import { APP_TYPE } from "../edition/constants.ts";

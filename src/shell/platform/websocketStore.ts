@@ -1,9 +1,9 @@
 import { defineStore } from "pinia";
 import { markRaw } from "vue";
 import { phone } from "../../phone/phone.ts";
+import { type PlatformSocket, platformSocket } from "../../platform/socket.ts";
 import type { QlcsLogInResponse } from "../../protocol/platform/gen/provisional_pb.ts";
 import { codes, encodeLogin, type Fields } from "../../protocol/platform/messages.ts";
-import { type PlatformSocket, platformSocket } from "../../protocol/platform/socket.ts";
 import { discoverFunctions } from "./discovery.ts";
 
 export type LoginReply = Partial<Fields<QlcsLogInResponse>>;

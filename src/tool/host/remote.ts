@@ -1,5 +1,5 @@
-import { remoteRecorder } from "../../protocol/platform/remote.ts";
-import { fromWebSocket } from "../../protocol/platform/webSocket.ts";
+import { remoteRecorder } from "../../platform/remote.ts";
+import { fromWebSocket } from "../../platform/webSocket.ts";
 import { getQueryString } from "../startQuery.ts";
 import { useCarStore } from "../stores.ts";
 import { callJSResult, callJSResult_Status } from "./answers.ts";

@@ -1,3 +1,4 @@
+import { fromWebSocket } from "../../platform/webSocket.ts";
 import { pant } from "../../protocol/platform/frame.ts";
 import {
   ACKNOWLEDGEMENT,
@@ -9,7 +10,6 @@ import {
   setBodyQLMediaServer,
 } from "../../protocol/platform/media.ts";
 import { codes, decodeVideoLiveMessage } from "../../protocol/platform/messages.ts";
-import { fromWebSocket } from "../../protocol/platform/webSocket.ts";
 import { getQueryString } from "../startQuery.ts";
 import { useCarStore } from "../stores.ts";
 

@@ -1,5 +1,5 @@
 import type { MessageShape } from "@bufbuild/protobuf";
-import { codes, decodeReply, type Fields, gobalPant, type replies } from "./messages.ts";
+import { codes, decodeReply, type Fields, gobalPant, type replies } from "../protocol/platform/messages.ts";
 
 /** What a phone's socket and a browser's have in common. An "error" is a connection that failed or was cut. */
 export interface SocketLike {

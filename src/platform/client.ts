@@ -1,9 +1,9 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
+import { type ApiDescriptor, services } from "../protocol/platform/services.ts";
+import { decodeSparse } from "../protocol/platform/sparse.ts";
+import { type DeviceTreeNode, getNowCarAllTree } from "../protocol/platform/tree.ts";
 import { type Connection, protobufClient, type Reply, type UploadRecord } from "./http.ts";
 import { jsonClient } from "./json.ts";
-import { type ApiDescriptor, services } from "./services.ts";
-import { decodeSparse } from "./sparse.ts";
-import { type DeviceTreeNode, getNowCarAllTree } from "./tree.ts";
 
 type Services = typeof services;
 type Params<Service extends ApiDescriptor> = MessageInitShape<Service["encode"]>;

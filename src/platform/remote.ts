@@ -1,6 +1,6 @@
-import type { ControlCommand, HostCallbacks } from "../host.ts";
-import { securePort } from "./address.ts";
-import { codes, encodeDeviceSend, encodeLogin, encodeOutSend, encodeTextSend } from "./messages.ts";
+import type { ControlCommand, HostCallbacks } from "../protocol/host.ts";
+import { securePort } from "../protocol/platform/address.ts";
+import { codes, encodeDeviceSend, encodeLogin, encodeOutSend, encodeTextSend } from "../protocol/platform/messages.ts";
 import { platformSocket, type SocketLike } from "./socket.ts";
 
 interface Options extends Pick<HostCallbacks, "callJSResult" | "callJSResult_Status"> {

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { WebSocket } from "ws";
-import { startSamplePlatform } from "../../sample/platform/platform.ts";
-import { pant, resBuffer, sendBuffer } from "./frame.ts";
-import { QlcsErrorRequestSchema } from "./gen/platform_pb.ts";
-import { GetDeviceConfigByTextRequestSchema } from "./gen/provisional_pb.ts";
-import { codes, decodeMessage, encodeData, encodeLogin, encodeTextSend } from "./messages.ts";
+import { pant, resBuffer, sendBuffer } from "../protocol/platform/frame.ts";
+import { QlcsErrorRequestSchema } from "../protocol/platform/gen/platform_pb.ts";
+import { GetDeviceConfigByTextRequestSchema } from "../protocol/platform/gen/provisional_pb.ts";
+import { codes, decodeMessage, encodeData, encodeLogin, encodeTextSend } from "../protocol/platform/messages.ts";
+import { startSamplePlatform } from "../sample/platform/platform.ts";
 import { remoteRecorder } from "./remote.ts";
 import { platformSocket, type SocketLike } from "./socket.ts";
 import { fromWebSocket } from "./webSocket.ts";

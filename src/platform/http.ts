@@ -1,9 +1,9 @@
 import type { DescMessage, MessageInitShape, MessageShape } from "@bufbuild/protobuf";
-import { errorMessage } from "./errorMessage.ts";
-import { ErrorSchema, type Error as InstallationError } from "./gen/installation_pb.ts";
-import { type QlcsErrorRequest, QlcsErrorRequestSchema } from "./gen/platform_pb.ts";
-import { decodeMessage, encodeMessage, type Fields } from "./messages.ts";
-import type { ApiDescriptor, ServerType } from "./services.ts";
+import { errorMessage } from "../protocol/platform/errorMessage.ts";
+import { ErrorSchema, type Error as InstallationError } from "../protocol/platform/gen/installation_pb.ts";
+import { type QlcsErrorRequest, QlcsErrorRequestSchema } from "../protocol/platform/gen/platform_pb.ts";
+import { decodeMessage, encodeMessage, type Fields } from "../protocol/platform/messages.ts";
+import type { ApiDescriptor, ServerType } from "../protocol/platform/services.ts";
 
 export interface HttpReply {
   statusCode: number;

@@ -1,11 +1,11 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
-import { network } from "../../../test/network.ts";
-import { type SamplePlatform, startSamplePlatform } from "../../sample/platform/platform.ts";
-import { loginServer, platformAddresses } from "./address.ts";
+import { network } from "../../test/network.ts";
+import { loginServer, platformAddresses } from "../protocol/platform/address.ts";
+import { codes, encodeDeviceSend, encodeLogin, encodeOutSend } from "../protocol/platform/messages.ts";
+import { type SamplePlatform, startSamplePlatform } from "../sample/platform/platform.ts";
 import { platformServices } from "./client.ts";
 import type { Http, Session } from "./http.ts";
 import { jsonClient } from "./json.ts";
-import { codes, encodeDeviceSend, encodeLogin, encodeOutSend } from "./messages.ts";
 import { platformSocket } from "./socket.ts";
 
 let platform: SamplePlatform;
