@@ -5,7 +5,7 @@ import { openOnlinePage } from "../../../test/onlinePage.ts";
 import type { SamplePlatform } from "../../sample/platform/platform.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
-import { mediaApi } from "../player/mediaApi.ts";
+import { mediaApi } from "../platform/mediaApi.ts";
 import { jpegOf } from "../player/still.ts";
 
 vi.mock("../player/flvPlayer.ts", () => ({ preloadDecoder() {} }));

@@ -1,5 +1,5 @@
 import { DATA, WEBRTC_ADDRESS } from "../../protocol/platform/mediaJson.ts";
-import { dataOf, mediaApi } from "../player/mediaApi.ts";
+import { dataOf, mediaApi } from "../platform/mediaApi.ts";
 
 const SUB_STREAM = 1;
 

@@ -3,7 +3,7 @@ import { expect, test, vi } from "vitest";
 import { fakeRtc } from "../../../test/fakeRtc.ts";
 import { openOnlinePage } from "../../../test/onlinePage.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
-import { mediaApi } from "../player/mediaApi.ts";
+import { mediaApi } from "../platform/mediaApi.ts";
 import { formatFileSize } from "./useMediaDownload.ts";
 
 vi.mock("../player/flvPlayer.ts", () => ({ preloadDecoder() {} }));

@@ -1,5 +1,5 @@
 import { useCalendarStore } from "../host/calendarStore.ts";
-import { mediaApi } from "../player/mediaApi.ts";
+import { mediaApi } from "../platform/mediaApi.ts";
 import type { MediaRow } from "./rows.ts";
 import type { Search } from "./search.ts";
 

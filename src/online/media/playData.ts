@@ -1,6 +1,6 @@
 import { PICTURES, WEBRTC_ADDRESS } from "../../protocol/platform/mediaJson.ts";
 import { MediaUtils } from "../kit/mediaUtils.ts";
-import { mediaApi } from "../player/mediaApi.ts";
+import { mediaApi } from "../platform/mediaApi.ts";
 import type { MediaRow } from "./rows.ts";
 
 export interface Recording {

@@ -8,7 +8,7 @@ import { useOnlineCarStore } from "../host/carStore.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
 import { clickLink } from "../kit/mediaUtils.ts";
 import { toast } from "../kit/toasts.ts";
-import { dataOf, mediaApi } from "../player/mediaApi.ts";
+import { dataOf, mediaApi } from "../platform/mediaApi.ts";
 import { t } from "../texts/catalogue.ts";
 import type { DownloadForm } from "./downloadForm.ts";
 

@@ -1,7 +1,7 @@
 import { DATA, FLV_ADDRESS } from "../../protocol/platform/mediaJson.ts";
+import { mediaApi } from "../platform/mediaApi.ts";
 import hostStyle from "./flvHost.css?inline";
 import type { FlvPlayer } from "./flvPlayer.ts";
-import { mediaApi } from "./mediaApi.ts";
 
 export interface FallbackOptions {
   /** With a vehicle and a channel, a page in a browser asks the platform for the live stream's FLV address. */

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { fakeRtc } from "../../../test/fakeRtc.ts";
+import { mediaApi } from "../platform/mediaApi.ts";
 import { resolveFlvUrl } from "./fallback.ts";
 import { noteH265 } from "./h265Probe.ts";
 import { hevcUtil } from "./hevcUtil.ts";
-import { mediaApi } from "./mediaApi.ts";
 import { MODE, playFormat, type StartOptions } from "./streamPlayer.ts";
 
 const { playFlv } = vi.hoisted(() => ({

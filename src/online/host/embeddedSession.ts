@@ -1,6 +1,6 @@
 import { RequestServerType } from "../../protocol/platform/gen/platform_pb.ts";
-import { getUrlQuery } from "../host/startQuery.ts";
-import { type ServerRecord, useOnlineUserStore } from "../host/userStore.ts";
+import { getUrlQuery } from "./startQuery.ts";
+import { type ServerRecord, useOnlineUserStore } from "./userStore.ts";
 
 /** For a page that another site opens with all it needs in the address: takes the session, gives what to show. */
 export function takeEmbeddedSession() {

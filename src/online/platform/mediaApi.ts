@@ -2,8 +2,8 @@ import type { MessageInitShape } from "@bufbuild/protobuf";
 import type { MediaJson } from "../../protocol/platform/mediaJson.ts";
 import { mediaJsonServices, type services } from "../../protocol/platform/services.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
-import { callService, http } from "../platform/http.ts";
-import { network } from "../platform/network.ts";
+import { callService, http } from "./http.ts";
+import { network } from "./network.ts";
 
 const TIMEOUT = 60_000;
 const NOT_AUTHORISED = 1002;
