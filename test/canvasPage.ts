@@ -1,7 +1,7 @@
 import { vi } from "vitest";
 import type { Component } from "vue";
 import * as shapes from "../src/tool/calibration/frame/shapes.ts";
-import type { Point } from "../src/tool/calibration/kit/geometry.ts";
+import type { Point } from "../src/tool/calibration/kit/points.ts";
 import { callJSResult } from "../src/tool/host/answers.ts";
 import { isTurned } from "../src/tool/picture/turn.ts";
 import { openDevicePage } from "./devicePage.ts";

@@ -1,7 +1,7 @@
 import type { Frame, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { logInToRecorder, openEntry, openPage, startProduct } from "../../../test/browser.ts";
-import type { Point } from "./kit/geometry.ts";
+import type { Point } from "./kit/points.ts";
 
 async function dragWithFinger(page: Page, from: Point, to: Point) {
   const session = await page.context().newCDPSession(page);

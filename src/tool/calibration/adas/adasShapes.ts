@@ -1,8 +1,7 @@
 import { t } from "../../texts.ts";
-import { toCalibration, toCanvas } from "../frame/points.ts";
 import { GREEN, type Shape } from "../frame/shapes.ts";
-import type { Size } from "../frame/useCanvas.ts";
-import { calculate_scaling_factor, calculateScaledDimensions, type Point } from "../kit/geometry.ts";
+import type { Point, Size } from "../kit/points.ts";
+import { calculate_scaling_factor, calculateScaledDimensions, toCalibration, toCanvas } from "../kit/space.ts";
 import { bands, calculateIntersection, type Lanes } from "./lanes.ts";
 
 const dash = [8, 8];

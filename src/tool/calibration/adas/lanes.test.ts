@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 import { seededRandom } from "../../../../test/random.ts";
-import { toCalibration } from "../frame/points.ts";
-import { calculateScaledDimensions } from "../kit/geometry.ts";
+import { calculateScaledDimensions, toCalibration } from "../kit/space.ts";
 import {
   bandObjection,
   calculateIntersection,

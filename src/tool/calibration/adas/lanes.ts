@@ -1,6 +1,6 @@
 import { parseCommand } from "../../kit/command.ts";
-import { readPoints, toCanvas } from "../frame/points.ts";
-import type { Point, Scale } from "../kit/geometry.ts";
+import { type Point, readPoints } from "../kit/points.ts";
+import { type Scale, toCanvas } from "../kit/space.ts";
 
 /** The lower and upper end of the left lane line, then those of the right one. */
 export type Lanes = [Point, Point, Point, Point];

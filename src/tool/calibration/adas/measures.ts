@@ -1,6 +1,6 @@
 import { parseCommand } from "../../kit/command.ts";
 import { tidy } from "../../kit/numbers.ts";
-import type { Point } from "../kit/geometry.ts";
+import type { Point } from "../kit/points.ts";
 
 /** Where the camera sits on the vehicle, in centimetres as people measure them. */
 export interface Measures {

@@ -3,12 +3,13 @@ import { ref, shallowRef } from "vue";
 import { useRoute } from "vue-router";
 import { getQueryString } from "../../startQuery.ts";
 import { t } from "../../texts.ts";
-import { toCalibration, toCanvas } from "../frame/points.ts";
+import { useAiFunction } from "../frame/aiFunction.ts";
 import { readJson } from "../frame/replies.ts";
 import type { Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
 import { useSpeed } from "../frame/useSpeed.ts";
-import { getClickDrawLine, type Point } from "../kit/geometry.ts";
+import { getClickDrawLine, type Point } from "../kit/points.ts";
+import { toCalibration, toCanvas } from "../kit/space.ts";
 import { laneShapes, pointShapes } from "./adasShapes.ts";
 import {
   bandObjection,
@@ -58,8 +59,9 @@ export function useAdasCanvas() {
   let oldCalibOption: string[] | undefined;
   const oldCalibPoint = ref<Point>();
 
+  const ai = useAiFunction({ adas: 2 });
   const frame = useCalibFrame({
-    slots: { adas: 2 },
+    ai,
     first: { delay: 500, run: (): void => frame.send("$SYSTEMINFO") },
     load: reGetData,
     retry: { every: 300, tries: 3, run: reGetData },
@@ -75,11 +77,11 @@ export function useAdasCanvas() {
         initLoad();
       },
       $AIINFO(fields) {
-        if (frame.takeSlot(fields)) frame.send("$WEB3VERSION");
+        if (ai.takeSlot(frame, fields)) frame.send("$WEB3VERSION");
       },
       $GPSSIMUSPEED: (fields): void => speed.take(fields),
       SYSTEMINFO(fields) {
-        if (!frame.takeRunning(fields, "ADAS")) loading.value = false;
+        if (!ai.takeRunning(frame, fields, "ADAS")) loading.value = false;
       },
     },
     onStatus: (ok): void => frame.tell(ok, false),

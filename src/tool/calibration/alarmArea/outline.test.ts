@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { seededRandom } from "../../../../test/random.ts";
-import { checkLineCross, edgesOf, pointFields, readPoints } from "../frame/points.ts";
-import { type Point, singlePoint } from "../kit/geometry.ts";
+import { checkLineCross, edgesOf, type Point, pointFields, readPoints } from "../kit/points.ts";
+import { singlePoint } from "../kit/space.ts";
 import { checkDragPoint, placeOutline, readOutline, updateDragPoint } from "./outline.ts";
 
 const pointsOf = (...values: number[]) => readPoints(values.map(String), values.length / 2) as Point[];

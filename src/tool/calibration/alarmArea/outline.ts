@@ -1,3 +1,4 @@
+import { handleRadius, handles, type Shape } from "../frame/shapes.ts";
 import {
   areParted,
   checkLineCross,
@@ -5,11 +6,11 @@ import {
   distance,
   edgesOf,
   firstWithin,
+  type Point,
   readPoints,
-} from "../frame/points.ts";
-import { handleRadius, handles, type Shape } from "../frame/shapes.ts";
-import type { Size } from "../frame/useCanvas.ts";
-import { adjustCanvasPoints, type Point, type Scale, singlePoint } from "../kit/geometry.ts";
+  type Size,
+} from "../kit/points.ts";
+import { adjustCanvasPoints, type Scale, singlePoint } from "../kit/space.ts";
 
 /** In calibration units, for corners of the recorder. */
 const safeDistance = 20;

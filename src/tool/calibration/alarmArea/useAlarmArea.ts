@@ -1,10 +1,11 @@
 import { shallowRef } from "vue";
 import { setting } from "../../kit/command.ts";
-import { pointFields } from "../frame/points.ts";
+import { useAiFunction } from "../frame/aiFunction.ts";
 import type { Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
 import { useSpeed } from "../frame/useSpeed.ts";
-import { type Point, singlePoint } from "../kit/geometry.ts";
+import { type Point, pointFields } from "../kit/points.ts";
+import { singlePoint } from "../kit/space.ts";
 import { checkDragPoint, outlineShapes, placeOutline, readOutline, updateDragPoint } from "./outline.ts";
 
 interface AlarmFunction {
@@ -24,17 +25,18 @@ export function useAlarmArea({ name, slot, corners, speedCommand }: AlarmFunctio
   /** In canvas pixels. */
   const renderPoints = shallowRef<Point[]>([]);
 
+  const ai = useAiFunction({ [name.toLowerCase()]: slot });
   const frame = useCalibFrame({
-    slots: { [name.toLowerCase()]: slot },
+    ai,
     first: { delay: 0, run: (): void => frame.send("$SYSTEMINFO") },
     load: reGetData,
     retry: { every: 300, tries: 3, run: reGetData },
     leave: { delay: 100 },
     masksReplies: true,
     replies: {
-      SYSTEMINFO: (fields): void => void frame.takeRunning(fields, name),
+      SYSTEMINFO: (fields): void => void ai.takeRunning(frame, fields, name),
       $AIINFO(fields) {
-        if (frame.takeSlot(fields)) frame.send("$WEB3VERSION");
+        if (ai.takeSlot(frame, fields)) frame.send("$WEB3VERSION");
       },
       $WEB3VERSION() {
         frame.send(speedCommand);

@@ -1,4 +1,4 @@
-import type { Size } from "../frame/useCanvas.ts";
+import type { Size } from "../kit/points.ts";
 import type { Handle } from "./handles.ts";
 import { type Corner, type End, mapCorners } from "./zones.ts";
 

@@ -1,5 +1,5 @@
 import { handles as discs, GREEN, type Shape } from "../frame/shapes.ts";
-import { calculateCenterPoint, type Point } from "../kit/geometry.ts";
+import { calculateCenterPoint, type Point } from "../kit/points.ts";
 import { type Corner, type Sides, zonesOf } from "./zones.ts";
 
 /** A disc that a finger can take. A camera's list of them says what is drawn, what is hit, and what a drag does. */

@@ -1,5 +1,4 @@
-import type { Size } from "../frame/useCanvas.ts";
-import type { Point } from "../kit/geometry.ts";
+import type { Point, Size } from "../kit/points.ts";
 import type { Handle } from "./handles.ts";
 import { isSlanted, watchedEnds } from "./slopes.ts";
 import { type End, mapCorners, type SideIndex, type Sides } from "./zones.ts";

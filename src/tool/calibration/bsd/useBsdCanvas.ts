@@ -2,10 +2,11 @@ import { showToast } from "vant";
 import { computed, shallowRef } from "vue";
 import { isOnWifi } from "../../startQuery.ts";
 import { t } from "../../texts.ts";
+import { useAiFunction } from "../frame/aiFunction.ts";
 import { readFlatJson, readJson } from "../frame/replies.ts";
 import { handleRadius, type Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
-import { getClickDrawLine } from "../kit/geometry.ts";
+import { getClickDrawLine } from "../kit/points.ts";
 import { fisheyeHandles } from "./fisheye.ts";
 import { dragHandle, type Handle, placeOf, zoneShapes } from "./handles.ts";
 import { FISHEYE, ORDINARY, optionsQuery } from "./options.ts";
@@ -15,7 +16,6 @@ import { useOptions } from "./useOptions.ts";
 import { rangesQuery, useSpeedLimits } from "./useSpeedLimits.ts";
 import { applyInset, changePointFactor, readZones, type Sides, undoInset, zonesQuery, zonesSetting } from "./zones.ts";
 
-const slots = { bsd1: 3, bsd2: 4, bsd3: 5, bsd4: 6 };
 /** Recorders begin the replies of the algorithm in either way. */
 const algorithmMarks = [1, 2, 3, 4].flatMap((number) => [`$BSD${number}`, `$ALGPARAMGET,BSD${number}`]);
 const wifiZoneDelay = 800;
@@ -30,8 +30,9 @@ export function useBsdCanvas() {
   /** The results that the last save still waits for; they are told also while a fetch runs. */
   let due = { count: 0, hasFailed: false };
 
+  const ai = useAiFunction({ bsd1: 3, bsd2: 4, bsd3: 5, bsd4: 6 });
   const frame = useCalibFrame({
-    slots,
+    ai,
     first: { delay: 500, run: reGetData },
     load: reGetData,
     retry: { every: 200, tries: 10 },
@@ -57,7 +58,7 @@ export function useBsdCanvas() {
       };
     },
   });
-  const tempBsd = frame.word?.toUpperCase() ?? "";
+  const tempBsd = ai.word?.toUpperCase() ?? "";
   const options = useOptions(tempBsd);
   const speedObj = useSpeedLimits(tempBsd);
 
@@ -78,7 +79,7 @@ export function useBsdCanvas() {
   }
 
   function takeCamera(fields: string[]) {
-    if (!frame.takeSlot(fields)) return;
+    if (!ai.takeSlot(frame, fields)) return;
     setCalibMode(2);
     frame.later(100, () => frame.send(optionsQuery(tempBsd)));
     frame.later(250, () => frame.send(rangesQuery(tempBsd)));

@@ -1,11 +1,5 @@
-import {
-  CALIBRATION_HEIGHT,
-  CALIBRATION_WIDTH,
-  dealHighModePoint,
-  type Point,
-  type Scale,
-  singlePoint,
-} from "../kit/geometry.ts";
+import { clampToCanvas, type Point } from "../kit/points.ts";
+import { calibrationSpace, type Scale, singlePoint } from "../kit/space.ts";
 
 /** End 0 of a side holds corners 0 and 1 of the zones, end 1 their corners 3 and 2. */
 export type End = 0 | 1;
@@ -47,6 +41,24 @@ export function readZones(values: Record<string, unknown>): Sides | undefined {
 export const changePointFactor = (sides: Sides, kind: "small" | "large", scaleObj: Scale) =>
   sidesOf(zonesOf(sides).map((zone) => singlePoint(zone, kind, scaleObj)));
 
+/**
+ * "get" moves the sides of a zone inward, and in the group "first" also its two bottom corners up. Any other
+ * direction undoes that.
+ */
+export function dealHighModePoint<P extends Point>(
+  points: readonly P[],
+  radius: number,
+  direction: string,
+  group = "",
+) {
+  const shift = direction === "get" ? radius : -radius;
+  return points.map((point, index): P => {
+    if (index > 3) return { ...point };
+    const isRaised = group === "first" && (index === 0 || index === 3);
+    return { ...point, x: index < 2 ? point.x + shift : point.x - shift, y: isRaised ? point.y - shift : point.y };
+  });
+}
+
 const shift = (sides: Sides, direction: "get" | "set") =>
   sidesOf(
     zonesOf(sides).map((zone, index) => dealHighModePoint(zone, isHighModeHeigth, direction, index ? "" : "first")),
@@ -55,10 +67,7 @@ const shift = (sides: Sides, direction: "get" | "set") =>
 export const applyInset = (sides: Sides) => shift(sides, "get");
 
 export const undoInset = (sides: Sides) =>
-  mapCorners(shift(sides, "set"), ({ x, y }) => ({
-    x: Math.max(0, Math.min(x, CALIBRATION_WIDTH)),
-    y: Math.max(0, Math.min(y, CALIBRATION_HEIGHT)),
-  }));
+  mapCorners(shift(sides, "set"), (corner) => clampToCanvas(corner, calibrationSpace, 0));
 
 export function zonesQuery(name: string) {
   const asked = { SetBsdCalib: 0, SetBsdCalibLine: "", SetAutoCreateWarnAreaPts: "", SetAttachTurnRightLight: "" };

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { seededRandom } from "../../../../test/random.ts";
-import { pointFields, toCanvas } from "../frame/points.ts";
-import { calculateScaledDimensions, type Point } from "../kit/geometry.ts";
+import { type Point, pointFields } from "../kit/points.ts";
+import { calculateScaledDimensions, toCanvas } from "../kit/space.ts";
 import { moveCorner, readAlarmArea, readDriverPosition, rectangleSetting } from "./driverArea.ts";
 
 const leftDefault = "$DRIVERPOSITION,0,640*0,1280*0,1280*360,640*360;";

@@ -1,7 +1,6 @@
 import { parseCommand, setting } from "../../kit/command.ts";
-import { clampToCanvas, pointFields, readPairs, toCalibration } from "../frame/points.ts";
-import type { Size } from "../frame/useCanvas.ts";
-import { CALIBRATION_HEIGHT, CALIBRATION_WIDTH, type Point, type Scale } from "../kit/geometry.ts";
+import { clampToCanvas, type Point, pointFields, readPairs, type Size } from "../kit/points.ts";
+import { calibrationSpace, type Scale, toCalibration } from "../kit/space.ts";
 
 /** The reference head angles of a face calibration: turn and tilt. */
 export interface Angles {
@@ -19,8 +18,7 @@ const isCalibDefault = (reply: string) =>
   ["$DRIVERPOSITION,0,640*0,1280*0,1280*360,640*360;", "$DRIVERPOSITION,1,0*0,640*0,640*360,0*360;"].includes(reply);
 
 /** The recorder's defaults lie on the picture's border, where no finger can take them. */
-const dealBoundaryPoint = (corner: Point) =>
-  clampToCanvas(corner, { width: CALIBRATION_WIDTH, height: CALIBRATION_HEIGHT }, 20);
+const dealBoundaryPoint = (corner: Point) => clampToCanvas(corner, calibrationSpace, 20);
 
 const dragMargin = 12;
 

@@ -1,7 +1,7 @@
 import { t } from "../../texts.ts";
-import { toCanvas } from "../frame/points.ts";
 import { GREEN, type Shape } from "../frame/shapes.ts";
-import type { Point, Scale } from "../kit/geometry.ts";
+import type { Point } from "../kit/points.ts";
+import { type Scale, toCanvas } from "../kit/space.ts";
 import type { Angles } from "./driverArea.ts";
 
 const RED = "#de0638";

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { openCanvasPage } from "../../../../test/canvasPage.ts";
 import { videoEvents } from "../../../../test/video/pageVideo.ts";
 import { callJSResult_Status } from "../../host/answers.ts";
-import { pointFields } from "../frame/points.ts";
+import { pointFields } from "../kit/points.ts";
 import DsmCanvas from "./DsmCanvas.vue";
 import { alarmAreaQuery, anglesQuery } from "./driverArea.ts";
 import HodCanvas from "./HodCanvas.vue";

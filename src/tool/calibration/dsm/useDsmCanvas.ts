@@ -1,12 +1,13 @@
 import { reactive, shallowRef } from "vue";
 import { getProjectId } from "../../kit/functionIds.ts";
-import { toCanvas } from "../frame/points.ts";
+import { useAiFunction } from "../frame/aiFunction.ts";
 import { readJson } from "../frame/replies.ts";
 import { handleRadius, handles, type Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
 import { useSpeed } from "../frame/useSpeed.ts";
-import { getClickDrawLine, type Point } from "../kit/geometry.ts";
+import { getClickDrawLine, type Point } from "../kit/points.ts";
 import { extractJsonData } from "../kit/replyJson.ts";
+import { toCanvas } from "../kit/space.ts";
 import {
   type Angles,
   alarmAreaQuery,
@@ -53,8 +54,9 @@ export function useDsmCanvas() {
   /** A side was tapped since the rectangle came. Results name no setting, so any success may be that side's. */
   let isSideAsked = false;
 
+  const ai = useAiFunction({ dsm1: 0 });
   const frame = useCalibFrame({
-    slots: { dsm1: 0 },
+    ai,
     first: { delay: 500, run: (): void => frame.send("$AIINFO") },
     load: reGetData,
     retry: { every: 300, tries: 3, run: reGetData },
@@ -62,7 +64,7 @@ export function useDsmCanvas() {
     masksReplies: true,
     replies: {
       $AIINFO(fields) {
-        if (!frame.takeSlot(fields)) return;
+        if (!ai.takeSlot(frame, fields)) return;
         controls.btnShow = true;
         frame.send("$WEB3VERSION");
       },

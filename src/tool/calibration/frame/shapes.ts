@@ -1,4 +1,4 @@
-import type { Point } from "../kit/geometry.ts";
+import type { Point } from "../kit/points.ts";
 
 interface Look {
   color: string;

@@ -5,6 +5,7 @@ import { openCanvasPage } from "../../../../test/canvasPage.ts";
 import { videoEvents } from "../../../../test/video/pageVideo.ts";
 import { callJSResult_Status } from "../../host/answers.ts";
 import { router } from "../../router.ts";
+import { useAiFunction } from "./aiFunction.ts";
 import CalibFrameView from "./CalibFrame.vue";
 import { type CalibFrame, useCalibFrame } from "./useCalibFrame.ts";
 
@@ -14,8 +15,9 @@ async function open(options: Parameters<typeof openCanvasPage>[1] = {}) {
   const probe = defineComponent(() => {
     const x = ref<number>();
     const load = () => frame.send("$AIINFO");
+    const ai = useAiFunction({ bsd1: 3, bsd2: 4 });
     frame = useCalibFrame({
-      slots: { bsd1: 3, bsd2: 4 },
+      ai,
       first: { delay: 500, run: load },
       load,
       retry: { every: 200, tries: 10 },
@@ -23,7 +25,7 @@ async function open(options: Parameters<typeof openCanvasPage>[1] = {}) {
       masksReplies: true,
       replies: {
         $AIINFO(fields) {
-          if (!frame.takeSlot(fields)) return;
+          if (!ai.takeSlot(frame, fields)) return;
           frame.mask(false);
           frame.show(() => {
             x.value = 640 * frame.scaleObj.value.widthScale;

@@ -7,20 +7,20 @@ import { openLoading } from "../../kit/loading.ts";
 import { type Settings, tellResult, useDevicePage } from "../../kit/useDevicePage.ts";
 import { useTurn } from "../../picture/turn.ts";
 import { router } from "../../router.ts";
-import { getQueryString } from "../../startQuery.ts";
 import { t } from "../../texts.ts";
 import { providePopupInputs } from "../inputs/popupInputs.ts";
-import { CALIBRATION_HEIGHT, CALIBRATION_WIDTH, type Point } from "../kit/geometry.ts";
-import { isRunning, readSlot } from "./replies.ts";
+import type { Point, Size } from "../kit/points.ts";
+import { calibrationSpace } from "../kit/space.ts";
+import type { AiFunction } from "./aiFunction.ts";
 import type { Shape } from "./shapes.ts";
-import { type Size, useCanvas } from "./useCanvas.ts";
+import { useCanvas } from "./useCanvas.ts";
 
 /** Takes each further place of the finger or the mouse, in the canvas's layout pixels, until it is lifted. */
 type Follow = (touch: Point) => void;
 
 interface Options {
-  /** The place in "$AIINFO" for each word that a route may name the page by. With one entry the word isn't read. */
-  slots?: Record<string, number>;
+  /** The function that the page calibrates, if any. Where its route names none that the page knows, nothing starts. */
+  ai?: AiFunction;
   /** The recorder's picture space, where it isn't 1280 by 720. */
   space?: Size;
   first: { delay: number; run(): void };
@@ -46,25 +46,14 @@ interface Options {
 
 const resizeDebounce = 300;
 const reloadDelay = 1000;
-/** Queries of the canvases that the shell sends too, once a lost link is back. */
 const sharedQueries = ["$WEB3VERSION", "$SYSTEMINFO"];
 
 export type CalibFrame = ReturnType<typeof useCalibFrame>;
 
 /** The life of a page that lays a figure over a camera's picture. `CalibFrame.vue` shows it. */
 export function useCalibFrame(options: Options) {
-  const {
-    slots = {},
-    space = { width: CALIBRATION_WIDTH, height: CALIBRATION_HEIGHT },
-    first,
-    retry,
-    replies,
-  } = options;
-  const { jump, calibStr } = useRoute().query;
-  const words = Object.keys(slots);
-  const named = jump === undefined ? getQueryString("param")?.split("@")[1] : String(calibStr);
-  /** The key of `slots` that the page was opened for. */
-  const word = words.length === 1 ? words[0] : words.find((known) => known === named);
+  const { ai, space = calibrationSpace, first, retry, replies } = options;
+  const { jump } = useRoute().query;
 
   const { resizeScreen, clearScreen } = useTurn();
   resizeScreen();
@@ -86,19 +75,23 @@ export function useCalibFrame(options: Options) {
   const page = useDevicePage({
     rest(text) {
       const mark = Object.keys(replies).find((candidate) => text.includes(candidate));
-      if (isLeaving || !mark || isForShell(mark)) return;
+      if (isLeaving || !mark || !takeAnswer(mark)) return;
       if (options.masksReplies) mask(true);
       replies[mark]?.(parseCommand(text).fields, text);
     },
     onStatus: (ok) => void (isLeaving || (options.onStatus ?? tell)(ok)),
   });
+  /** The open queries among those that the shell sends too, once a lost link is back. */
   const asked = new Set<string>();
   function send(query: string) {
-    asked.add(query);
+    if (sharedQueries.includes(query)) asked.add(query);
     page.send(query);
   }
-  /** Whether only the shell has asked. To read the figure anew because of its reply would undo a drag. */
-  const isForShell = (mark: string) => sharedQueries.some((query) => query.endsWith(mark) && !asked.delete(query));
+  /** Ends the wait for a reply. False when only the shell has asked: to read the figure anew would undo a drag. */
+  function takeAnswer(mark: string) {
+    const shared = sharedQueries.find((query) => query.endsWith(mark));
+    return !shared || asked.delete(shared);
+  }
   const later = (ms: number, run: () => void) => page.later(ms, () => isLeaving || run());
   const mask = (on: boolean) => openLoading(on ? "open" : "close");
 
@@ -174,23 +167,6 @@ export function useCalibFrame(options: Options) {
     later(pause, shown.playAllVideo);
   }
 
-  /** Takes an "$AIINFO" reply: shows the slot's camera, and gives whether its function is on. If not, it says so. */
-  function takeSlot(fields: string[]): boolean {
-    const slot = readSlot(fields, slots[word ?? ""] ?? -1);
-    if (slot) showChannel(slot.channel);
-    if (!slot?.enabled) showToast(t("adas.noSupport"));
-    return Boolean(slot?.enabled);
-  }
-
-  /** Takes a "$SYSTEMINFO" reply: goes on with "$AIINFO" when this AI function runs, else says that it doesn't. */
-  function takeRunning(fields: string[], name: string): boolean {
-    const runs = isRunning(fields, name);
-    if (runs) page.send("$AIINFO");
-    else if (runs === false) showToast(t("dsm.noSupport"));
-    else mask(false);
-    return Boolean(runs);
-  }
-
   function leave() {
     if (isLeaving) return;
     isLeaving = true;
@@ -213,7 +189,7 @@ export function useCalibFrame(options: Options) {
 
   onMounted(() => {
     syncCanvasSize();
-    if (words.length > 0 && !word) return void showToast(t("adas.noSupport"));
+    if (ai && !ai.word) return void showToast(t("adas.noSupport"));
     addEventListener("resize", handleWindowResize);
     if (first.delay === 0) return first.run();
     later(first.delay, () => {
@@ -230,7 +206,6 @@ export function useCalibFrame(options: Options) {
     canvas,
     pane,
     drag,
-    word,
     size,
     scaleObj,
     currentChnnel,
@@ -241,8 +216,6 @@ export function useCalibFrame(options: Options) {
     hide,
     restore,
     showChannel,
-    takeSlot,
-    takeRunning,
     mask,
     tell,
     leave,

@@ -1,12 +1,8 @@
 import { computed, shallowRef, watchPostEffect } from "vue";
 import { getLayoutWH } from "../../picture/turn.ts";
-import { calculateScaledDimensions } from "../kit/geometry.ts";
+import type { Size } from "../kit/points.ts";
+import { calculateScaledDimensions } from "../kit/space.ts";
 import { paint, type Shape } from "./shapes.ts";
-
-export interface Size {
-  width: number;
-  height: number;
-}
 
 /** The drawing canvas over a picture. It shows `draw`, and follows all that this reads. */
 export function useCanvas(draw: () => Shape[], space: Size, onNewSize: () => void) {

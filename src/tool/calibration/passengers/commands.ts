@@ -1,6 +1,6 @@
 import { setting } from "../../kit/command.ts";
-import { pointFields, readPoints } from "../frame/points.ts";
-import { type Scale, singlePoint } from "../kit/geometry.ts";
+import { pointFields, readPoints } from "../kit/points.ts";
+import { type Scale, singlePoint } from "../kit/space.ts";
 import type { Zone } from "./zone.ts";
 
 /** "origin" knows only the counting line, "new" is the multipoint protocol. */

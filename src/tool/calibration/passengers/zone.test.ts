@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 import { seededRandom } from "../../../../test/random.ts";
-import { cross, distance, edgesOf, pointFields } from "../frame/points.ts";
-import type { Point } from "../kit/geometry.ts";
+import { cross, distance, edgesOf, type Point, pointFields } from "../kit/points.ts";
 import { readZone, scaleZone, zoneSetting } from "./commands.ts";
 import { calcText, defaultFigure, isPointInQuad, moveHandle, pickHandle, type Zone } from "./zone.ts";
 

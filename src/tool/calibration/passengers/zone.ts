@@ -1,7 +1,15 @@
-import { checkLineCross, clampToCanvas, distance, edgesOf } from "../frame/points.ts";
 import { handleRadius, handles, type Shape } from "../frame/shapes.ts";
-import type { Size } from "../frame/useCanvas.ts";
-import { calculateCenterPoint, calculateOffsetPoints, getClickDrawLine, type Point } from "../kit/geometry.ts";
+import {
+  calculateCenterPoint,
+  calculateOffsetPoints,
+  checkLineCross,
+  clampToCanvas,
+  distance,
+  edgesOf,
+  getClickDrawLine,
+  type Point,
+  type Size,
+} from "../kit/points.ts";
 
 type Four = [Point, Point, Point, Point];
 type Edge = [Point, Point];

@@ -1,7 +1,6 @@
-import { firstWithin, readPairs } from "../frame/points.ts";
 import { GREEN, handles, type Shape } from "../frame/shapes.ts";
-import type { Size } from "../frame/useCanvas.ts";
-import type { Point, Scale } from "../kit/geometry.ts";
+import { firstWithin, type Point, readPairs, type Size } from "../kit/points.ts";
+import type { Scale } from "../kit/space.ts";
 
 /** Two guide lines in left-right pairs from the bottom of the picture to its top: even points left, odd points right. */
 export type Zone = [Point, Point, Point, Point, Point, Point, Point, Point];

@@ -1,15 +1,7 @@
 import { expect, test } from "vitest";
-import {
-  adjustCanvasPoints,
-  calculate_scaling_factor,
-  calculateOffsetPoints,
-  calculateScaledDimensions,
-  dealHighModePoint,
-  getClickDrawLine,
-  renderDynamicPoint,
-} from "./geometry.ts";
-import { readProtocolVersion } from "./protocolVersion.ts";
+import { calculateOffsetPoints, getClickDrawLine, renderDynamicPoint } from "./points.ts";
 import { extractJsonData, getStrIncludeObj } from "./replyJson.ts";
+import { adjustCanvasPoints, calculate_scaling_factor, calculateScaledDimensions } from "./space.ts";
 import { byLangUnit, convertUnit } from "./units.ts";
 
 const points = (...values: number[]) => renderDynamicPoint(values);
@@ -41,14 +33,6 @@ test("offsets along a line, and none along a point", () => {
   expect(calculateOffsetPoints(centre, p1, p1, 50)).toEqual({});
 });
 
-test("the inset of a high camera's zone can be undone", () => {
-  const zone = points(100, 600, 200, 300, 1000, 300, 1100, 600, 7, 7);
-  const inset = dealHighModePoint(zone, 25, "get", "first");
-  expect(inset).toEqual(points(125, 575, 225, 300, 975, 300, 1075, 575, 7, 7));
-  expect(dealHighModePoint(inset, 25, "set", "first")).toEqual(zone);
-  expect(dealHighModePoint(zone, 25, "get")[0]).toEqual({ x: 125, y: 600 });
-});
-
 test("JSON in replies", () => {
   expect(['$A,{"a":{"b":\n1}};', "$A,}{;"].map(extractJsonData)).toEqual(['{"a":{"b":\n1}}', undefined]);
   expect(getStrIncludeObj('$A,{"a":1},{"b":2};')).toEqual([{ a: 1 }, { b: 2 }]);
@@ -58,15 +42,4 @@ test("JSON in replies", () => {
 test("miles", () => {
   expect([convertUnit(100, "en"), convertUnit("100km", "en", 1), convertUnit(100)]).toEqual([62.14, 160.93, 100]);
   expect([byLangUnit("km/h", "en"), byLangUnit("km/h", "tw")]).toEqual(["mile/h", "km/h"]);
-});
-
-test.each([
-  ["TVK3.1.4", 6],
-  ["TVK3.1.3", 5],
-  ["TVK3.1.10", 6],
-  ["TVK3.2.0", 6],
-  ["TVK4.0.5", 5],
-  ["TVK3", 5],
-])("version %s calibrates by protocol %i", (version, protocol) => {
-  expect(readProtocolVersion(`$WEB3VERSION,${version};`)).toBe(protocol);
 });
