@@ -3,12 +3,12 @@ import { homeFuncs, matanceFuncs } from "./functions.ts";
 import {
   filterByPermitIds,
   getOneArr,
-  getUniformList,
   getValidPermissions,
   isPermissionAndOption,
   updateCheckedByPermit,
   updateCheckedByPermitIds,
 } from "./permits.ts";
+import { router } from "./routes.ts";
 
 const ids = (rows: { funcId: string }[]) => rows.map((row) => row.funcId);
 
@@ -22,8 +22,12 @@ test("permits and function ids pick rows, and groups without rows go", () => {
     ["23", "340"],
     ["341", "343"],
   ]);
-  expect(getUniformList()).toHaveLength(74);
   expect(getValidPermissions(["05", "02", "404"], ["02", "03", "05"])).toEqual(["05", "02"]);
+});
+
+test("every function of the operations menu has its place in the permission editor", () => {
+  const menu = router.flatMap((group) => ids(group.children));
+  expect(ids(getOneArr(matanceFuncs)).sort()).toEqual(menu.sort());
 });
 
 test.each([

@@ -6,6 +6,8 @@ import { type Component, nextTick } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
 import { useAppStore } from "../edition/appStore.ts";
+import { matanceFuncs } from "../edition/functions.ts";
+import { getOneArr } from "../edition/permits.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { useUserStore } from "../platform/userStore.ts";
@@ -88,7 +90,8 @@ test("through the platform an entry needs a login, a vehicle, and a recorder tha
 
 test("the operations page asks again for functions that are missing, and says when none come", async () => {
   await open(OperationsPage, 1);
-  expect([asked(), entries().length]).toEqual([1, 61]);
+  // The position calibration needs the platform.
+  expect([asked(), entries().length]).toEqual([1, getOneArr(matanceFuncs).length - 1]);
   phone.page.hide?.();
   vi.advanceTimersByTime(3000);
   expect(phone.toasts).toEqual([]);

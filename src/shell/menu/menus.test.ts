@@ -54,9 +54,9 @@ test.each<[string, MenuState, string]>([
 
 test("while nothing is known, the operations menu offers everything, over Wi-Fi without the online page", () => {
   expect(menus(online).operations).toEqual(router);
-  const ids = menus(wifi).operations.flatMap((group) => group.children.map((entry) => entry.funcId));
-  expect(ids).toHaveLength(61);
-  expect(ids).not.toContain("203");
+  const all = router.flatMap((group) => group.children);
+  const offered = menus(wifi).operations.flatMap((group) => group.children);
+  expect(offered).toEqual(all.filter((entry) => entry.funcId !== "203"));
 });
 
 test("the search finds offered functions by a part of their name, under their groups", () => {
