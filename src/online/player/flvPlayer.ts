@@ -2,7 +2,7 @@ import { FlvReader } from "../../protocol/platform/flv.ts";
 import { ALAW, G711A } from "../../protocol/recorder/transfer.ts";
 import { Player } from "../../ui/video/player.ts";
 import { t } from "../texts/catalogue.ts";
-import { imgList } from "./imgList.ts";
+import { imgList, lineIcon } from "./imgList.ts";
 import { createPictureGate } from "./pictureGate.ts";
 
 export { preloadDecoder } from "../../ui/video/preload.ts";
@@ -75,7 +75,7 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, o
     isMuted = flag;
     button?.setAttribute("aria-label", t("realVideo.listen"));
     button?.setAttribute("aria-pressed", String(!flag));
-    button?.style.setProperty("background-image", `url("${flag ? imgList.mute1 : imgList.audio}")`);
+    button?.style.setProperty("background-image", `url("${lineIcon(flag ? imgList.mute1 : imgList.audio)}")`);
   }
   setMuted(true);
   button?.addEventListener("click", () => setMuted(!isMuted));
