@@ -4,14 +4,14 @@
  */
 import type { LinkRecording } from "./recorder/reply.ts";
 import type { RecordingQuery } from "./recorder/requests.ts";
-import type { RecordingRequest } from "./recorder/transfer.ts";
+import type { RecordingOrder } from "./recorder/transfer.ts";
 
 export const companionPath = "/companion";
 export const socketPath = "/companion/socket";
 export const requestPath = "/companion/request";
 export const filesPath = "/companion/files/";
 
-export interface PlaybackRequest extends RecordingRequest {
+export interface PlaybackRequest extends RecordingOrder {
   playbackMode: 0;
   status?: unknown;
   audioEnabled?: unknown;

@@ -1,3 +1,4 @@
+import { concat } from "../bytes.ts";
 import { G711A, H264, H265 } from "../recorder/transfer.ts";
 
 /** A picture as a decoder takes it, with start codes, or a piece of sound. */
@@ -22,7 +23,7 @@ export class FlvReader {
 
   /** Throws when the stream is no FLV. */
   read(bytes: Uint8Array): FlvPacket[] {
-    let rest = join([this.rest, bytes]);
+    let rest = concat([this.rest, bytes]);
     if (!this.hasBegun && rest.length >= FILE_HEAD) {
       if (String.fromCharCode(...rest.subarray(0, 3)) !== "FLV") throw new Error("The stream is no FLV");
       rest = rest.subarray(FILE_HEAD);
@@ -53,7 +54,7 @@ export class FlvReader {
     return {
       payloadType: codec === FLV.h265 ? H265 : H264,
       isKey,
-      data: join(units.flatMap((unit) => [START_CODE, unit])),
+      data: concat(units.flatMap((unit) => [START_CODE, unit])),
     };
   }
 }
@@ -87,13 +88,3 @@ function setsOfH265(record: Uint8Array): Uint8Array[] {
 
 const numberAt = (bytes: Uint8Array, start: number, length: number) =>
   bytes.subarray(start, start + length).reduce((value, byte) => value * 256 + byte, 0);
-
-function join(parts: Uint8Array[]): Uint8Array {
-  const whole = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
-  let place = 0;
-  for (const part of parts) {
-    whole.set(part, place);
-    place += part.length;
-  }
-  return whole;
-}

@@ -155,7 +155,8 @@ export function readSound(data: Uint8Array): Uint8Array {
 /** The playback speed that asks for a download; 1 plays. */
 export const DOWNLOAD = 255;
 
-export interface RecordingRequest {
+/** What the recorder is told about a recording that it is to send. */
+export interface RecordingOrder {
   serverIP: string;
   tcpPort: number;
   udpPort: number;
@@ -170,7 +171,7 @@ export interface RecordingRequest {
   endTime: string;
 }
 
-export function encode9201(request: RecordingRequest): Uint8Array {
+export function encode9201(request: RecordingOrder): Uint8Array {
   const address = iconv.encode(request.serverIP);
   return Uint8Array.from([
     address.length,
@@ -187,7 +188,7 @@ export function encode9201(request: RecordingRequest): Uint8Array {
   ]);
 }
 
-export function decode9201(body: Uint8Array): RecordingRequest {
+export function decode9201(body: Uint8Array): RecordingOrder {
   const end = 1 + (body[0] ?? 0);
   const fields = body.subarray(end);
   const byte = (index: number) => fields[index] ?? 0;

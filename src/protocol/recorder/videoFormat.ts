@@ -1,3 +1,5 @@
+import { unitStarts, unitType } from "./nalUnits.ts";
+
 /** What a player must know before the first picture: read from the parameter sets that a key frame brings along. */
 export interface VideoFormat {
   width: number;
@@ -8,17 +10,16 @@ export interface VideoFormat {
   description: Uint8Array;
 }
 
-const H264 = { parameters: [7, 8], typeOf: (unit: Uint8Array) => (unit[0] ?? 0) & 0x1f };
-const H265 = { parameters: [32, 33, 34], typeOf: (unit: Uint8Array) => ((unit[0] ?? 0) >> 1) & 0x3f };
+const H264_PARAMETERS = [7, 8];
+const H265_PARAMETERS = [32, 33, 34];
 
 /** Cuts an Annex-B picture into its units, without start codes. */
 export function splitUnits(picture: Uint8Array): Uint8Array[] {
   const units: Uint8Array[] = [];
   let start = -1;
-  for (let one = picture.indexOf(1, 2); one >= 0; one = picture.indexOf(1, one + 1)) {
-    if (picture[one - 1] !== 0 || picture[one - 2] !== 0) continue;
-    if (start >= 0) units.push(withoutTrailingZeros(picture.subarray(start, one - 2)));
-    start = one + 1;
+  for (const next of unitStarts(picture)) {
+    if (start >= 0) units.push(withoutTrailingZeros(picture.subarray(start, next - 3)));
+    start = next;
   }
   if (start >= 0) units.push(picture.subarray(start));
   return units.filter((unit) => unit.length > 0);
@@ -32,8 +33,8 @@ function withoutTrailingZeros(unit: Uint8Array): Uint8Array {
 
 /** Nothing while a parameter set is missing or damaged. */
 export function readVideoFormat(units: Uint8Array[], isH265: boolean): VideoFormat | undefined {
-  const codec = isH265 ? H265 : H264;
-  const sets = codec.parameters.map((type) => units.find((unit) => codec.typeOf(unit) === type));
+  const parameters = isH265 ? H265_PARAMETERS : H264_PARAMETERS;
+  const sets = parameters.map((type) => units.find((unit) => unitType(unit, isH265) === type));
   if (!sets.every((set) => set !== undefined)) return undefined;
   try {
     return isH265 ? readH265(sets) : readH264(sets);

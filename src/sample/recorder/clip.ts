@@ -1,3 +1,4 @@
+import { isStartType, unitStarts, unitType } from "../../protocol/recorder/nalUnits.ts";
 import { H264, H265 } from "../../protocol/recorder/transfer.ts";
 import h264 from "../clips/road.h264?url&inline";
 import h265 from "../clips/road.h265?url&inline";
@@ -27,11 +28,10 @@ export function cutPictures(stream: Uint8Array, payloadType: number): Picture[] 
   let start = 0;
   let isKey = false;
   let hasSlice = false;
-  for (let index = stream.indexOf(1, 2); index >= 0; index = stream.indexOf(1, index + 1)) {
-    if (stream[index - 1] !== 0 || stream[index - 2] !== 0) continue;
-    const { isSlice, isFirst, isEntry } = readUnit(stream.subarray(index + 1, index + 4), payloadType);
+  for (const unit of unitStarts(stream)) {
+    const { isSlice, isFirst, isEntry } = readUnit(stream.subarray(unit, unit + 3), payloadType === H265);
     if (hasSlice && (!isSlice || isFirst)) {
-      const end = stream[index - 3] === 0 ? index - 3 : index - 2;
+      const end = stream[unit - 4] === 0 ? unit - 4 : unit - 3;
       pictures.push({ data: stream.subarray(start, end), isKey });
       start = end;
       isKey = false;
@@ -44,11 +44,8 @@ export function cutPictures(stream: Uint8Array, payloadType: number): Picture[] 
   return pictures;
 }
 
-function readUnit([first = 0, second = 0, third = 0]: Uint8Array, payloadType: number) {
-  if (payloadType === H264) {
-    const type = first & 0x1f;
-    return { isSlice: type >= 1 && type <= 5, isFirst: second >= 0x80, isEntry: type === 5 };
-  }
-  const type = (first >> 1) & 0x3f;
-  return { isSlice: type < 32, isFirst: third >= 0x80, isEntry: type >= 16 && type <= 21 };
+function readUnit(unit: Uint8Array, isH265: boolean) {
+  const type = unitType(unit, isH265);
+  const isSlice = isH265 ? type < 32 : type >= 1 && type <= 5;
+  return { isSlice, isFirst: (unit[isH265 ? 2 : 1] ?? 0) >= 0x80, isEntry: isStartType(type, isH265) };
 }

@@ -1,3 +1,4 @@
+import { isStartType, unitStarts, unitType } from "../../protocol/recorder/nalUnits.ts";
 import { H264, H265 } from "../../protocol/recorder/transfer.ts";
 import type { LiveSlot } from "./channels.ts";
 
@@ -7,14 +8,11 @@ const IF_WAIT_TIMEOUT = 3000;
 /** What the NAL units of an Annex-B frame hold. The host's frame kind can't tell: for H.265 it is often unknown. */
 export function scanFrameNals(bytes: Uint8Array, isH265: boolean) {
   const flags = { found: false, canStart: false, hasSlice: false, hasParamSet: false };
-  for (let index = 0; index + 3 < bytes.length; index++) {
-    // A start code of four bytes ends in one of three.
-    if (bytes[index] !== 0 || bytes[index + 1] !== 0 || bytes[index + 2] !== 1) continue;
-    index += 3;
-    const header = bytes[index] ?? 0;
-    const type = isH265 ? (header >> 1) & 0x3f : header & 0x1f;
+  for (const start of unitStarts(bytes)) {
+    if (start === bytes.length) break;
+    const type = unitType(bytes.subarray(start), isH265);
     flags.found = true;
-    flags.canStart ||= isH265 ? type >= 16 && type <= 21 : type === 5;
+    flags.canStart ||= isStartType(type, isH265);
     flags.hasParamSet ||= isH265 ? type >= 32 && type <= 34 : type === 7 || type === 8;
     flags.hasSlice ||= isH265 ? type < 16 : type >= 1 && type <= 4;
   }
