@@ -2,6 +2,7 @@
 import { expect, test, vi } from "vitest";
 import { fakeRtc } from "../../../test/fakeRtc.ts";
 import { openOnlinePage } from "../../../test/onlinePage.ts";
+import { useOnlineCarStore } from "../host/carStore.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
 import { mediaApi } from "../platform/mediaApi.ts";
 import { formatFileSize } from "./useMediaDownload.ts";
@@ -73,6 +74,24 @@ test("a list that is late times out, and still shows when it comes", async () =>
   expect([page.toast(), page.has("-lang-noData")]).toEqual(["Loading timed out. Try again later.", true]);
   await page.pass(5000);
   expect([page.rows(), page.has("-lang-noData")]).toEqual([40, false]);
+});
+
+test("a late list of an earlier search, of this vehicle or another, isn't mixed into the new one", async () => {
+  const page = await openSearch();
+  page.platform.onRequest = (name) => name !== "10010" || new Promise((done) => setTimeout(done, 3000));
+  const [own, other] = page.platform.vehicles;
+  for (const vehicle of [other, own]) {
+    useOnlineCarStore().deviceData = { ...vehicle };
+    await page.choose("-video-btn-chn", vehicle === own ? "Channel1" : "All channels");
+    await page.search();
+    if (vehicle === other) await page.back();
+  }
+  await page.back();
+  await page.tap("-video-btn-quickTime-5");
+  await page.search();
+  await page.pass(10_000);
+  const times = all("[id*=-lang-startTime-]").map(({ textContent }) => textContent?.match(/2025-\S+/)?.[0]);
+  expect([new Set(times), page.rows()]).toEqual([new Set(["2025-09-09"]), 16]);
 });
 
 test.each(["the back control", "a stop that fails", "the phone's back key"])("playback ends with %s", async (way) => {
@@ -222,6 +241,15 @@ test("an upload that is cancelled before it has its id is stopped all the same",
   await page.tap("-btn-closeDialog");
   await page.pass(60_000);
   expect(page.asked).toContain("api/v1/media/stopDownloadTask");
+  expect(page.posted.filter(({ code }) => code === 70010)).toEqual([]);
+});
+
+test("a cancelled upload isn't downloaded, also when the platform goes on with it", async () => {
+  vi.spyOn(mediaApi, "stopDownloadTask").mockResolvedValue({});
+  const page = await startDownload();
+  await page.pass(5000);
+  await page.tap("-btn-closeDialog");
+  await page.pass(60_000);
   expect(page.posted.filter(({ code }) => code === 70010)).toEqual([]);
 });
 

@@ -71,13 +71,12 @@ export function useMediaDownload() {
     return true;
   }
 
-  /** A task that is still being created is stopped as soon as it has its id. */
+  /** For this side at once; the platform is told as soon as the task has its id. */
   async function stopDownload() {
-    const own = task;
-    const [taskId] = (await own?.ids) ?? [];
-    if (!taskId) return;
-    const reply = await mediaApi.stopDownloadTask({ taskId });
-    if (reply?.data?.code === 200 && task === own) stopPolling();
+    const ids = task?.ids;
+    stopPolling();
+    const [taskId] = (await ids) ?? [];
+    if (taskId) await mediaApi.stopDownloadTask({ taskId });
   }
 
   /** Of the server for user management, or with kind 1 of the picture server; empty when there is none. */

@@ -1,4 +1,5 @@
 import { onBeforeUnmount, onMounted, ref, shallowRef } from "vue";
+import type { MediaFileInfo } from "../../protocol/platform/gen/platform_pb.ts";
 import { codes, encodeVideoSend } from "../../protocol/platform/messages.ts";
 import { useTimers } from "../../ui/useTimers.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";
@@ -7,7 +8,7 @@ import { mediaApi } from "../platform/mediaApi.ts";
 import { socket, useSocketReply } from "../platform/socket.ts";
 import { errorText, t } from "../texts/catalogue.ts";
 import { searchFtpPictures } from "./pictureService.ts";
-import { type MediaRow, rowOf } from "./rows.ts";
+import { answers, type MediaRow, rowOf } from "./rows.ts";
 import type { Search } from "./search.ts";
 
 const START_DELAY = 100;
@@ -21,6 +22,8 @@ export function useMediaList(onRows: () => void) {
   const hasEnded = ref(false);
   let isShown = true;
   let isAsked = false;
+  /** The recorder's files that are listed. */
+  const known = new Set<string>();
 
   /** A recorder may send its list in several parts. */
   function add(found: MediaRow[] = []) {
@@ -30,6 +33,16 @@ export function useMediaList(onRows: () => void) {
     cancelAll();
     closeToast();
     onRows();
+  }
+
+  /** A reply carries no id, so one to an earlier search may come now, for another vehicle or with other files. */
+  function addFromRecorder(deviceId = "", files: MediaFileInfo[] = []) {
+    if (!isAsked || search.playType !== "video" || (deviceId && deviceId !== search.obj.deviceId)) return;
+    const { obj } = search;
+    const fresh = files.filter((file) => answers(obj, file) && !known.has(JSON.stringify(file)));
+    if (files.length > 0 && fresh.length === 0) return;
+    for (const file of fresh) known.add(JSON.stringify(file));
+    add(fresh.map(rowOf));
   }
 
   async function fetchList() {
@@ -55,7 +68,7 @@ export function useMediaList(onRows: () => void) {
     }
   }
 
-  useSocketReply(codes.mediaFilesReply, ({ mediaFileLists }) => isAsked && add(mediaFileLists?.map(rowOf)));
+  useSocketReply(codes.mediaFilesReply, ({ deviceId, mediaFileLists }) => addFromRecorder(deviceId, mediaFileLists));
   onMounted(() => later(START_DELAY, fetchList));
   onBeforeUnmount(() => {
     isShown = false;

@@ -165,7 +165,16 @@ test("an album that refuses the picture tells its reason", async () => {
   expect(phone.toasts.at(-1)).toBe(t("host.saveFailed"));
 });
 
-test("leaving stops the live channels one after another, and an open intercom", async () => {
+test("of two downloads only the later one reports to the application", async () => {
+  const reports: ((report: { code: number; msg: string; progress: string }) => void)[] = [];
+  current.zanthe.dowloadNetWorkFile = (_, report) => void reports.push(report);
+  await open();
+  for (const url of ["a", "b"]) hosted.post({ code: 70010, body: { url } });
+  for (const [index, progress] of ["100", "3"].entries()) reports[index]?.({ code: 200, msg: "", progress });
+  expect(hosted.takeCalls()).toEqual([["callJSResult_networkDownload", 200, "", "3"]]);
+});
+
+test("leaving stops all live channels at once, and an open intercom", async () => {
   await open();
   hosted.post({ code: 70009, body: { arr: '[{"channel":1},{"channel":3}]' } });
   hosted.post(
@@ -174,14 +183,13 @@ test("leaving stops the live channels one after another, and an open intercom", 
   );
   phone.zanthe.emit("openIntercom", undefined);
   expect(hosted.takeCalls()).toEqual([["callJSResult_intercom", {}]]);
-  const answers: ((failure: Error) => void)[] = [];
-  vi.mocked(closeVideoStream).mockImplementation(() => new Promise((_, reject) => answers.push(reject)));
+  vi.mocked(closeVideoStream).mockImplementation(() => new Promise(() => {}));
 
   phone.page.unload?.();
-  expect(vi.mocked(closeVideoStream).mock.calls).toMatchObject([[{ deviceId: "70001", channelArray: [1] }]]);
-  answers[0]?.(new Error("offline"));
-  await settled();
-  expect(vi.mocked(closeVideoStream).mock.calls[1]).toMatchObject([{ channelArray: [3] }]);
+  expect(vi.mocked(closeVideoStream).mock.calls).toMatchObject([
+    [{ deviceId: "70001", channelArray: [1] }],
+    [{ deviceId: "70001", channelArray: [3] }],
+  ]);
   expect(phone.zanthe.callsOf("closeIntercom")).toEqual([{ ch: 2 }]);
   expect(stopVoip).toHaveBeenCalledWith({ deviceId: "70001", channel: 2 });
   expect(phone.orientation).toBe("portrait-primary");
