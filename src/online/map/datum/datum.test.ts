@@ -12,12 +12,16 @@ const inside = {
   Beijing: [39.9042, 116.4074], Shenzhen: [22.5431, 114.0579], Shanghai: [31.2304, 121.4737], Sanya: [18.2528, 109.512],
   Kashgar: [39.4704, 75.9898], Yining: [43.9168, 81.3242], Lhasa: [29.652, 91.1721], Harbin: [45.8038, 126.535],
   Heihe: [50.2451, 127.4899], Dandong: [40.1292, 124.3829], Nanning: [22.817, 108.3665], Xiamen: [24.4798, 118.0894],
+  Manzhouli: [49.598, 117.378], Tumen: [42.9661, 129.8425], Ruili: [24.0128, 97.8519], Yadong: [27.4853, 88.9064],
+  Medog: [29.3253, 95.333],
 } as const;
 // biome-ignore format: a list of towns
 const outside = {
   Almaty: [43.238, 76.945], Hanoi: [21.0285, 105.8542], Bishkek: [42.8746, 74.5698], Ulaanbaatar: [47.8864, 106.9057],
   Vladivostok: [43.1198, 131.8869], Khabarovsk: [48.4802, 135.0719], Blagoveshchensk: [50.2907, 127.5272],
   Seoul: [37.5665, 126.978], Kathmandu: [27.7172, 85.324], Delhi: [28.6139, 77.209], Santiago: [-33.45, -70.67],
+  Zabaikalsk: [49.6513, 117.3256], Namyang: [42.9511, 129.8589], Sinuiju: [40.1, 124.393], Muse: [23.987, 97.9],
+  Boten: [21.184, 101.679],
 } as const;
 
 test.each(Object.entries(inside))("%s is shifted as by an independent library, and comes back", (_, [lat, lon]) => {
