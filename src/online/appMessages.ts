@@ -31,6 +31,8 @@ function takeInitMessage(body: InitMessage["body"], source?: "h5") {
   copy(user, ["collectInfo", "searchList", "rootNode", "allTreeNode"]);
   copy(app, ["deviceInfo", "permitData", "permitAllData", "versionType", "commonOpen", "defaultStyle"]);
   copy(car, ["deviceData"]);
+  // An embedding page may leave it out of the address.
+  car.deviceId ||= car.deviceData.deviceId ?? "";
 
   user.loginWsUrl = socketAddress(user.httpInfo);
   if (source === "h5") {

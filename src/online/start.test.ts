@@ -4,6 +4,7 @@ import { openOnlinePage } from "../../test/onlinePage.ts";
 import { handleAppMessage } from "./appMessages.ts";
 import { useOnlineAppStore } from "./host/appStore.ts";
 import { appBridge, postToApp } from "./host/bridge.ts";
+import { useOnlineCarStore } from "./host/carStore.ts";
 import { useOnlineUserStore } from "./host/userStore.ts";
 import { socket, socketAddress } from "./platform/socket.ts";
 import { t } from "./texts/catalogue.ts";
@@ -27,6 +28,11 @@ test("who logged in by a one-time code logs in with the encrypted password", asy
   });
   expect(useOnlineUserStore()).toMatchObject({ isLoggedIn: true, loginWsUrl: "ws://127.0.0.1:8337/ws" });
   expect(socketAddress({ ...httpInfo, port: "10211", platformType: 1 })).toBe("wss://127.0.0.1:10211/ws");
+});
+
+test("without a vehicle in the address the message's one is taken", async () => {
+  const { vehicle } = await openOnlinePage("", { start: { deviceId: "" } });
+  expect(useOnlineCarStore().deviceId).toBe(vehicle.deviceId);
 });
 
 test.each([
