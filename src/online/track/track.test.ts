@@ -6,7 +6,7 @@ import { quickSpan } from "../kit/span.ts";
 import type { GpsRecord } from "../map/record/gpsRecord.ts";
 import { setLanguage, t } from "../texts/catalogue.ts";
 import { arrowRadius } from "./arrowRadius.ts";
-import { prepareTrack, trackStatistics } from "./track.ts";
+import { prepareTrack, type TrackRecord, trackStatistics, vehicleStops } from "./track.ts";
 
 // Drawing needs a real browser.
 vi.mock("./TrackMap.vue", () => ({ default: { render: () => null, methods: { getTrackList() {} } } }));
@@ -43,6 +43,23 @@ test("a track is sorted by time, and measured between the records that have an o
   expect(trackStatistics(track)).toMatchObject({ hours: 1, minutes: 30, seconds: 20, speedArr: [1, 2, 95.5, 4] });
   expect(trackStatistics(track)).toMatchObject({ totalMileage: 60.3, averageSpeed: "40.20", maxSpeed: 95.5 });
   expect(trackStatistics(prepareTrack([at("10:00:00", 0)]))).toMatchObject({ totalMileage: 0, averageSpeed: "0.00" });
+});
+
+test("times without leading zeros are put in order and measured too", async () => {
+  await setLanguage("en");
+  const track = prepareTrack(["10:00:05", "9:59:50", "9:5:3"].map((time) => ({ gpsTime: `2025-3-1 ${time}` })));
+  expect(trackStatistics(track)).toMatchObject({
+    hours: 0,
+    minutes: 55,
+    seconds: 2,
+    timeArr: ["09:05:03", "09:59:50", "10:00:05"],
+  });
+});
+
+test("without a fix the vehicle stands where it was, and at first where it will be", async () => {
+  await setLanguage("en");
+  const { dataArr } = prepareTrack([0, 43e6, 0, 44e6].map((latitude) => ({ latitude })));
+  expect(vehicleStops(dataArr, dataArr[1] as TrackRecord).map(({ lat2 }) => lat2)).toEqual([43, 43, 43, 44]);
 });
 
 test("a reading that records share is turned into hundredths once", async () => {

@@ -1,5 +1,7 @@
+import dayjs from "dayjs";
+import { DATE_TIME } from "../../protocol/platform/time.ts";
 import { decodeGpsRecord } from "../map/record/decode.ts";
-import type { DecodedRecord, GpsRecord, SensorName } from "../map/record/gpsRecord.ts";
+import { type DecodedRecord, type GpsRecord, isLocated, type SensorName } from "../map/record/gpsRecord.ts";
 import { fillSensorNames } from "../map/record/sensors.ts";
 
 export type TrackRecord = DecodedRecord & { Time: string };
@@ -15,11 +17,15 @@ export interface Track {
 export const NO_TRACK: Track = { total: 0, dataArr: [], allMileage: 0 };
 
 /** A local time in ms. */
-const instant = (time: string) => Date.parse(time.replace(" ", "T")) || 0;
+const instant = (time: string) => dayjs(time).valueOf() || 0;
 
-/** The platform writes its times so that they sort as texts. */
-const byTime = ({ gpsTime: one = "" }: GpsRecord, { gpsTime: other = "" }: GpsRecord) =>
-  one < other ? -1 : Number(one > other);
+/** With its leading zeros, which some platforms leave out, a time sorts as a text. */
+const padded = (time = "") => (time.length === DATE_TIME.length ? time : time.replace(/\b\d\b/g, "0$&"));
+
+function byTime(a: GpsRecord, b: GpsRecord): number {
+  const [one, other] = [padded(a.gpsTime), padded(b.gpsTime)];
+  return one < other ? -1 : Number(one > other);
+}
 
 export function prepareTrack(gpsInfo: GpsRecord[], sensorConfig?: SensorName[]): Track {
   // The track service gives degrees where the others give hundredths. Records may share a reading.
@@ -34,6 +40,15 @@ export function prepareTrack(gpsInfo: GpsRecord[], sensorConfig?: SensorName[]):
   const hasOdometer = ({ mileage }: TrackRecord) => mileage !== "";
   const driven = Number(dataArr.findLast(hasOdometer)?.mileage) - Number(dataArr.find(hasOdometer)?.mileage);
   return { total: dataArr.length, dataArr, allMileage: Number(driven.toFixed(2)) || 0 };
+}
+
+/** For each record the one at whose place the vehicle stands: without a fix it stays where it was. */
+export function vehicleStops(records: DecodedRecord[], first: DecodedRecord): DecodedRecord[] {
+  let last = first;
+  return records.map((record) => {
+    if (isLocated(record)) last = record;
+    return last;
+  });
 }
 
 /** Null for a track without records. */
@@ -54,6 +69,6 @@ export function trackStatistics({ dataArr, allMileage }: Track) {
     maxSpeed: speedArr.reduce((most, speed) => Math.max(most, speed)),
     totalMileage: allMileage,
     speedArr,
-    timeArr: dataArr.map(({ Time }) => Time.slice(11, 19)),
+    timeArr: dataArr.map(({ Time }) => padded(Time).slice(11, 19)),
   };
 }

@@ -128,6 +128,9 @@ export interface DecodedRecord extends Omit<GpsRecord, "speed" | "direction">, A
   szgeo2: string;
 }
 
+/** Before its first fix a recorder reports 0, 0, which no map should show. */
+export const isLocated = ({ lat2, lon2 }: DecodedRecord) => lat2 !== 0 || lon2 !== 0;
+
 export const isSet = (flag: Flag | undefined) => flag === 1 || flag === "1";
 
 /** Generated messages have an empty list where none was sent. */
