@@ -16,6 +16,13 @@ test("from the menu to a vehicle's position, on to another vehicle, and along it
   await frame.getByText("Almaty city buses").click();
   await frame.getByText("100 ADK 02").click();
   await byId("rtl-btn-toggle").click();
+  const box = async (selector: string) => (await frame.locator(selector).boundingBox()) ?? { y: 0, height: 0 };
+  await expect
+    .poll(async () => {
+      const [vehicle, sheet] = await Promise.all([box(".leaflet-marker-icon"), box("[id$=btn-actionSheet]")]);
+      return vehicle.y + vehicle.height < sheet.y;
+    })
+    .toBe(true);
   await byId("-btn-terminalStatus").click();
   await byId("-statusInfo-lang-deviceName").getByText("100 ADK 02").waitFor();
   await byId("-statusInfo-lang-location").click();
