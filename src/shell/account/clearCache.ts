@@ -1,6 +1,6 @@
 import { phone } from "../../phone/phone.ts";
 import { inUnits } from "../../protocol/size.ts";
-import { uniformMsg, uniformShowToast } from "../kit/messages.ts";
+import { tell } from "../kit/outcome.ts";
 import { PrintLog, storeLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 
@@ -10,7 +10,7 @@ export async function startCleanCache(): Promise<void> {
     const before = await getCacheSize();
     const confirmed = await askToClear(t("cache.title"), t("cache.ask", { size: before })).catch((failure) => {
       PrintLog.error("startCleanCache", failure);
-      uniformMsg("toast", { title: t("cache.cancelled") });
+      tell(t("cache.cancelled"));
     });
     if (!confirmed) return;
     phone.dialogs.showLoading({ title: t("cache.clearing"), mask: true });
@@ -20,7 +20,7 @@ export async function startCleanCache(): Promise<void> {
   } catch (failure) {
     PrintLog.error("startCleanCache", failure);
     phone.dialogs.hideLoading();
-    uniformMsg("toast", { title: t("cache.failed") });
+    tell(t("cache.failed"));
   }
 }
 
@@ -48,5 +48,5 @@ export async function executeClean(): Promise<void> {
 }
 
 function showResultToast(before: string, after: string) {
-  uniformShowToast(t("cache.cleared", { before, after }), 2000);
+  tell(t("cache.cleared", { before, after }));
 }

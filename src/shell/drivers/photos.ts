@@ -2,6 +2,7 @@ import { computed, ref } from "vue";
 import { phone } from "../../phone/phone.ts";
 import { chooseImage } from "../kit/chooseImage.ts";
 import { handleRequestResult, uniformMsg } from "../kit/messages.ts";
+import { tell } from "../kit/outcome.ts";
 import { uploadDriverImage } from "../platform/services.ts";
 import { t } from "../texts.ts";
 
@@ -28,7 +29,7 @@ export function usePhotos() {
     uniformMsg("loading", { title: t("driver.lang4"), mask: true });
     const reply = await uploadDriverImage({ tempFilePaths: [photoUrl] }).catch(() => undefined);
     uniformMsg("hideLoading");
-    if (!reply) return uniformMsg("toast", { title: t("driver.lang14") });
+    if (!reply) return tell(t("driver.lang14"));
     handleRequestResult(reply, (fileData) => selectPhoto(photoList.value.push({ photoUrl, fileData } as Photo) - 1));
   }
 
@@ -36,7 +37,7 @@ export function usePhotos() {
     const picked = await chooseImage({ sizeType: ["compressed"] }).catch(() => undefined);
     const path = picked?.tempFilePaths[0];
     if (path) await uploadFile(path);
-    else uniformMsg("toast", { title: t("driver.lang2") });
+    else tell(t("driver.lang2"));
   }
 
   async function deletePhoto(position: number) {
@@ -44,7 +45,7 @@ export function usePhotos() {
     photoList.value.splice(position, 1);
     if (position < selectedPhotoIndex.value) selectedPhotoIndex.value--;
     else if (!chosen.value) selectPhoto(photoList.value.length ? 0 : -1);
-    uniformMsg("toast", { title: t("driver.lang17"), icon: "success", duration: 1000 });
+    tell(t("driver.lang17"), "success", 1000);
   }
 
   const previewPhoto = (current: number) => phone.pictures.preview({ urls: urls.value, current });

@@ -2,6 +2,7 @@ import { onScopeDispose } from "vue";
 import { phone } from "../../phone/phone.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
+import { tell } from "./outcome.ts";
 
 interface Mask {
   title?: string;
@@ -27,7 +28,7 @@ export function openMask({ title = t("query.loading"), timeout = 15_000, timedOu
   };
   const own = setTimeout(() => {
     close();
-    if (timedOut) phone.dialogs.toast({ title: timedOut, icon: "none", duration: 2000 });
+    if (timedOut) tell(timedOut);
   }, timeout);
   clearTimeout(watchdog);
   watchdog = own;

@@ -1,18 +1,17 @@
 import { type Dialogs, type HttpReply, phone } from "../../phone/phone.ts";
 import { errorMsg } from "./errorTexts.ts";
 import { closeMask, openMask } from "./masked.ts";
+import { tell } from "./outcome.ts";
 
 type Options = Partial<Parameters<Dialogs["toast"]>[0]>;
 
 export function uniformMsg(kind: "loading" | "toast" | "hideLoading" = "toast", options: Options = {}): void {
   if (kind === "loading") phone.dialogs.showLoading({ title: "", ...options });
-  if (kind === "toast") phone.dialogs.toast({ title: "", icon: "none", ...options });
+  if (kind === "toast") phone.dialogs.toast({ title: "", ...options });
   if (kind === "hideLoading") phone.dialogs.hideLoading();
 }
 
-export function uniformShowToast(title: string, duration: number): void {
-  phone.dialogs.toast({ title, icon: "none", duration });
-}
+export const uniformShowToast = (title: string, duration: number) => tell(title, "none", duration);
 
 /** "open" blocks the page under an overlay that ends by itself; any other action ends it now. */
 export function openLoading(action: string, seconds = 15): void {
@@ -28,5 +27,5 @@ export function handleRequestResult(
 ): void {
   const body = reply.data as { code?: number; data?: unknown } | null;
   if (reply.statusCode === 200 && body?.code === 200) callback(body.data, extra);
-  else uniformMsg("toast", { title: errorMsg(reply.statusCode === 200 ? body?.code : 997) });
+  else tell(errorMsg(reply.statusCode === 200 ? body?.code : 997));
 }

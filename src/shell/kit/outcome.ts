@@ -3,8 +3,9 @@ import { type ShellText, t, tOr } from "../texts.ts";
 
 export const NOT_LOGGED_IN = 10002;
 
-export function tell(title: string, icon: "none" | "success" | "error" = "none"): void {
-  phone.dialogs.toast({ title, icon, duration: 2000 });
+/** Shows a toast, for so many ms. */
+export function tell(title: string, icon: "none" | "success" | "error" = "none", duration = 2000): void {
+  phone.dialogs.toast({ title, icon, duration });
 }
 
 /** What an error code of the installation service means, in the user's language. */

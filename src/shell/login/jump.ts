@@ -1,7 +1,7 @@
 import { phone } from "../../phone/phone.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { errorMsg } from "../kit/errorTexts.ts";
-import { uniformMsg } from "../kit/messages.ts";
+import { tell } from "../kit/outcome.ts";
 import { applyAppType, switchAppType } from "../platform/appType.ts";
 import { getDeviceLastGpsCache, getTokenPwd } from "../platform/services.ts";
 import { useUserStore } from "../platform/userStore.ts";
@@ -36,8 +36,8 @@ const TRANSPORT_ERRORS = [996, 998, 999];
 
 function tellFailure(errCode: number) {
   const text = errors[errCode];
-  if (text) uniformMsg("toast", { title: t(text) });
-  else if (TRANSPORT_ERRORS.includes(errCode)) uniformMsg("toast", { title: errorMsg(errCode) });
+  if (text) tell(t(text));
+  else if (TRANSPORT_ERRORS.includes(errCode)) tell(errorMsg(errCode));
 }
 
 /**
@@ -89,7 +89,7 @@ export function startJump(key: string): () => void {
     const vehicle = await findVehicle({ deviceName });
     const position = vehicle && (await searchDeviceState(vehicle.deviceId));
     if (isOver) return;
-    if (!position) return uniformMsg("toast", { title: t("query.offline") });
+    if (!position) return tell(t("query.offline"));
     setCarAndFuncInfo({ ...vehicle, deviceState: position.deviceState || vehicle.deviceState });
     leaveFor("/pages/operations/index");
   }

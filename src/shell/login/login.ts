@@ -5,7 +5,7 @@ import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE, LAUNCH_VERSION } from "../edition/constants.ts";
 import { launchVersion } from "../edition/edition.ts";
 import { settings } from "../edition/settings.ts";
-import { uniformMsg } from "../kit/messages.ts";
+import { tell } from "../kit/outcome.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { applyAppType } from "../platform/appType.ts";
 import { useUserStore } from "../platform/userStore.ts";
@@ -90,7 +90,7 @@ export function useLogin(form: LoginForm) {
     const ip = toAddress(form.ip);
     if (!ip || !port) {
       end();
-      return uniformMsg("toast", { title: t("login.ipNotEmpty") });
+      return tell(t("login.ipNotEmpty"));
     }
     const own = turn;
     const result = await user.login({ userInfo: { username, password, platformType }, serve: { ip, port } });

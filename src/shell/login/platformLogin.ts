@@ -1,5 +1,5 @@
 import { errorMsg } from "../kit/errorTexts.ts";
-import { uniformMsg } from "../kit/messages.ts";
+import { tell } from "../kit/outcome.ts";
 import { getRootNode } from "../platform/rootNode.ts";
 import type { LoginResult } from "../platform/userStore.ts";
 import { type PlatformLogin, readLogin, saveLogin, withUser } from "../storage/logins.ts";
@@ -13,7 +13,7 @@ export async function rememberLogin(login: PlatformLogin) {
 /** Shows why a login failed; one that another has overtaken has no reason to show. */
 export function toastFailure(result: Exclude<LoginResult, true>) {
   const title = result ? result.err : errorMsg(999);
-  if (title) uniformMsg("toast", { title });
+  if (title) tell(title);
 }
 
 /** Loads the root of the vehicle tree once the login has settled. */

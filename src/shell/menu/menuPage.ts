@@ -3,7 +3,7 @@ import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { permissionSwitch } from "../edition/edition.ts";
 import type { MenuEntry } from "../edition/routes.ts";
-import { uniformMsg } from "../kit/messages.ts";
+import { tell } from "../kit/outcome.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { useUserStore } from "../platform/userStore.ts";
@@ -43,7 +43,7 @@ export function useMenuPage(refresh: () => void) {
       PrintLog.log("menu entry", entry.path, car.deviceData.deviceId);
       if (!user.token) return user.goLogin();
       if (entry.path !== "carAdd" && car.deviceData.deviceId == null) {
-        return uniformMsg("toast", { title: t("car.selectCar") });
+        return tell(t("car.selectCar"));
       }
       if (isLowPower(car.deviceData, entry)) {
         openAlert.value = true;

@@ -6,7 +6,7 @@ import { pictureKeyOf } from "../../ui/tree/pictures.ts";
 import { useLevelRows } from "../../ui/tree/useLevelRows.ts";
 import { groupLabel, isSameNode, isVehicle, useTreeLevel } from "../../ui/tree/useTreeLevel.ts";
 import { openMask } from "../kit/masked.ts";
-import { uniformMsg } from "../kit/messages.ts";
+import { tell } from "../kit/outcome.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { getRootNode } from "../platform/rootNode.ts";
 import { getCarTree, getTreeInfo } from "../platform/services.ts";
@@ -76,9 +76,9 @@ export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
       onLoaded?.(nodes);
       if (nodes.length > LIMIT) closeMask = openMask({ timeout: TREE_LOADING_TIME, timedOut: "" });
       else closeMask();
-      if (groupsOnly && nodes.length === 0 && hasRoot()) uniformMsg("toast", { title: t("driver.msg1") });
+      if (groupsOnly && nodes.length === 0 && hasRoot()) tell(t("driver.msg1"));
     },
-    onTop: () => uniformMsg("toast", { title: t("car.currentLevel") }),
+    onTop: () => tell(t("car.currentLevel")),
   });
 
   return {

@@ -1,5 +1,6 @@
 import { isSNValid, processDeviceSN } from "../../protocol/platform/serialNumber.ts";
-import { openLoading, uniformShowToast } from "../kit/messages.ts";
+import { openLoading } from "../kit/messages.ts";
+import { tell } from "../kit/outcome.ts";
 import { useCarStore, type Vehicle } from "../platform/carStore.ts";
 import { type DeviceNode, getDeviceDetail } from "../platform/services.ts";
 import type { SessionUser } from "../platform/userStore.ts";
@@ -28,7 +29,7 @@ export async function queryCarList(
 
   const refuse = (reason: ShellText) => {
     if (mode === "code") useCarStore().setDeviceData({});
-    uniformShowToast(mode === "code" ? `SN:${identifier}, ${t(reason)}` : t(reason), TOAST);
+    tell(mode === "code" ? `SN:${identifier}, ${t(reason)}` : t(reason), "none", TOAST);
   };
   clearTimeout(watchdog);
   const own = setTimeout(() => {

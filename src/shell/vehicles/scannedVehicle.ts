@@ -1,5 +1,5 @@
 import { hasSerialNumberLength } from "../../protocol/platform/serialNumber.ts";
-import { uniformMsg } from "../kit/messages.ts";
+import { tell } from "../kit/outcome.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
 import { t } from "../texts.ts";
@@ -7,10 +7,10 @@ import { findVehicle } from "./findVehicle.ts";
 
 /** Chooses the vehicle whose code the scanner page has read: a serial number by its length, else a name. */
 export function chooseScannedVehicle(code: string) {
-  uniformMsg("toast", { title: t("car.openScan") });
+  tell(t("car.openScan"));
   setTimeout(async () => {
     const vehicle = await findVehicle(hasSerialNumberLength(code) ? { deviceSn: code } : { deviceName: code });
-    uniformMsg("toast", { title: t(vehicle ? "car.selectedCar" : "car.notScanCar") });
+    tell(t(vehicle ? "car.selectedCar" : "car.notScanCar"));
     if (vehicle) setCarAndFuncInfo({ deviceId: vehicle.deviceId, deviceName: vehicle.deviceName });
     else useCarStore().setDeviceData({ deviceId: "", deviceName: "" });
   }, 1000);

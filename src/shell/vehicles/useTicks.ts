@@ -2,7 +2,7 @@ import { computed, markRaw, reactive } from "vue";
 import type { DeviceTreeNode } from "../../protocol/platform/tree.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { errorMsg } from "../kit/errorTexts.ts";
-import { uniformMsg } from "../kit/messages.ts";
+import { tell } from "../kit/outcome.ts";
 import { getTreeNodeChildData } from "../platform/services.ts";
 import { chosenDevices, inherit, toggle } from "./selection.ts";
 
@@ -26,7 +26,7 @@ export function useTicks() {
     if (--box.replies === 0) waiting.delete(node.id);
     // The page that asked for the selection has closed and cleared it.
     if (app.carSelectData !== carSelectData) return;
-    if (!deviceInfoArray) return uniformMsg("toast", { title: errorMsg(errCode || TRANSFER_FAILED) });
+    if (!deviceInfoArray) return tell(errorMsg(errCode || TRANSFER_FAILED));
 
     const list = deviceInfoArray.map((device) => device.deviceId);
     const after = toggle({ entries: app.treeList, excluded: app.treeDeleteList }, node, box.checked, list);

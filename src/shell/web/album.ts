@@ -1,5 +1,5 @@
 import { phone } from "../../phone/phone.ts";
-import { uniformMsg } from "../kit/messages.ts";
+import { tell } from "../kit/outcome.ts";
 import { type ShellText, t } from "../texts.ts";
 
 /** Saves a picture or a video of the phone to its album and tells the user. */
@@ -8,7 +8,7 @@ export async function saveToAlbum(path: string, done: ShellText): Promise<void> 
     () => t(done),
     () => t("host.saveFailed"),
   );
-  uniformMsg("toast", { title, duration: 2000 });
+  tell(title);
 }
 
 export async function downloadToAlbum(url: string): Promise<void> {
@@ -16,6 +16,6 @@ export async function downloadToAlbum(url: string): Promise<void> {
     const { statusCode, tempFilePath } = await phone.network.download({ url });
     if (statusCode === 200) await saveToAlbum(tempFilePath, "host.saved");
   } catch {
-    uniformMsg("toast", { title: t("host.saveFailed") });
+    tell(t("host.saveFailed"));
   }
 }

@@ -1,6 +1,6 @@
 import { phone } from "../../phone/phone.ts";
 import type { OtherEvent, OtherEvents } from "../../protocol/host.ts";
-import { uniformMsg } from "../kit/messages.ts";
+import { tell } from "../kit/outcome.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { useUserStore } from "../platform/userStore.ts";
@@ -34,9 +34,9 @@ export function otherEvents(call: Call): (event: OtherEvent) => void {
     },
     5: async () => {
       const position = await readPosition();
-      if (position.code !== 200) return uniformMsg("toast", { title: positionFailure(position.errMsg) });
+      if (position.code !== 200) return tell(positionFailure(position.errMsg));
       const { latitude, longitude } = position;
-      uniformMsg("toast", { title: t("host.position", { latitude, longitude }) });
+      tell(t("host.position", { latitude, longitude }));
       call("callJSResult_getLocation", latitude, longitude);
     },
   };

@@ -1,7 +1,7 @@
 import { phone } from "../../phone/phone.ts";
 import type { DeviceReply } from "../../protocol/recorder/reply.ts";
 import { MessageId } from "../../protocol/recorder/requests.ts";
-import { uniformMsg } from "../kit/messages.ts";
+import { tell } from "../kit/outcome.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
@@ -19,7 +19,7 @@ export function exportAndImport(eventId: 0 | 1 | 2) {
     tcp.send({ code: MessageId.ConfigExportRequest, text: "" });
   }
   if (eventId !== 2) return;
-  if (!tcp.shareText) return uniformMsg("toast", { title: t("errMsg.err6") });
+  if (!tcp.shareText) return tell(t("errMsg.err6"));
   phone.files
     .share({ type: "SYSTEM", filePath: EXPORTED_FILE })
     .catch((failure) => PrintLog.warn("UserCfg.ini", failure));

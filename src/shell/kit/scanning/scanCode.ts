@@ -1,7 +1,7 @@
 import { type Failure, phone, type Scan } from "../../../phone/phone.ts";
 import { t, tOr } from "../../texts.ts";
 import { chooseImage } from "../chooseImage.ts";
-import { uniformMsg } from "../messages.ts";
+import { tell } from "../outcome.ts";
 
 type Scanning = { scanType?: string[] };
 
@@ -31,7 +31,7 @@ export async function scanCode(options: Scanning & { onlyFromCamera?: boolean } 
   const { tempFilePaths } = await chooseImage({ sourceType: ["album"] });
   const [picture] = tempFilePaths;
   if (!picture) throw { errMsg: "scanCode:fail no image" };
-  const tellNoCode = () => uniformMsg("toast", { title: tOr("common.recognizeFailed", "识别失败") });
+  const tellNoCode = () => tell(tOr("common.recognizeFailed", "识别失败"));
   const scan = await phone.device.readCode(picture).catch((failure: Failure | Error) => {
     tellNoCode();
     throw { errMsg: `scanCode:fail ${failure instanceof Error ? failure.message : failure.errMsg}` };
