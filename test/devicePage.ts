@@ -10,7 +10,7 @@ import { router } from "../src/tool/router.ts";
 import { addRoutes } from "../src/tool/routes.ts";
 import { type StartQuery, startQuery } from "../src/tool/startQuery.ts";
 import { setLanguage } from "../src/tool/texts.ts";
-import { insidePage } from "../src/ui/insidePage.ts";
+import { insidePage } from "../src/ui/phone.ts";
 
 addRoutes();
 

@@ -1,4 +1,4 @@
-import { startAddress } from "../ui/insidePage.ts";
+import { startAddress } from "../ui/phone.ts";
 
 const keys = [
   "hash",

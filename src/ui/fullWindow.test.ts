@@ -3,7 +3,7 @@ import { expect, test, vi } from "vitest";
 import { defineComponent } from "vue";
 import { mounted } from "../../test/mounted.ts";
 import { useFullWindow } from "./fullWindow.ts";
-import { insidePage } from "./insidePage.ts";
+import { insidePage } from "./phone.ts";
 import { clearScreen, resizeScreen } from "./turn.ts";
 
 test("a wide page keeps the window when a turn ends, and gives it back when it goes", () => {

@@ -1,5 +1,5 @@
 import { onActivated, onBeforeUnmount, onDeactivated, onMounted } from "vue";
-import { insidePage } from "./insidePage.ts";
+import { insidePage } from "./phone.ts";
 
 const askers = new Set<object>();
 

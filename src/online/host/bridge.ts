@@ -1,6 +1,6 @@
 import { getActivePinia } from "pinia";
 import type { OnlineMessage } from "../../protocol/host.ts";
-import { insidePage } from "../../ui/insidePage.ts";
+import { insidePage } from "../../ui/phone.ts";
 import { goToFirstPage } from "./history.ts";
 import { useOnlineUserStore } from "./userStore.ts";
 

@@ -1,5 +1,5 @@
 import { decodeValue } from "../../ui/decodeValue.ts";
-import { startAddress } from "../../ui/insidePage.ts";
+import { startAddress } from "../../ui/phone.ts";
 
 /** A value of the start query; the empty text when the key isn't there. A plus sign is no blank. */
 export function getUrlQuery(key: string): string {

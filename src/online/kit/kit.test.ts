@@ -4,7 +4,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { h, withDirectives } from "vue";
 import type { Router } from "vue-router";
 import { mounted } from "../../../test/mounted.ts";
-import { insidePage } from "../../ui/insidePage.ts";
+import { insidePage } from "../../ui/phone.ts";
 import { useOnlineAppStore } from "../host/appStore.ts";
 import { currentCatalogue, setLanguage } from "../texts/catalogue.ts";
 import { formatDate, formatDuration, splitDateTime } from "./dates.ts";

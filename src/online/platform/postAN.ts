@@ -1,6 +1,6 @@
 import type { PlatformSocket } from "../../platform/socket.ts";
 import { codes, decodeReply, encodeDeviceSend, encodeTextSend } from "../../protocol/platform/messages.ts";
-import { insidePage } from "../../ui/insidePage.ts";
+import { insidePage } from "../../ui/phone.ts";
 import { hostCallbacks } from "../host/callbacks.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";

@@ -1,4 +1,4 @@
-import { postOffer } from "../../ui/postOffer.ts";
+import { postOffer } from "../../ui/phone.ts";
 import {
   type CaptureChoice,
   GetAllMediaDevice,

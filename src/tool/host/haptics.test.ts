@@ -2,7 +2,7 @@
 // @vitest-environment-options { "url": "http://localhost/tool.html?la=en&appType=1&haptic=1&themeColor=#2979ff" }
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createApp, h } from "vue";
-import { insidePage } from "../../ui/insidePage.ts";
+import { insidePage } from "../../ui/phone.ts";
 import { haptic, installClickHaptic, isHapticEnabled, setHapticEnabled } from "./haptics.ts";
 
 const post = vi.spyOn(insidePage, "postMessage").mockImplementation(() => {});

@@ -1,5 +1,5 @@
 import { onControlTap } from "../../ui/controlTaps.ts";
-import { insidePage } from "../../ui/insidePage.ts";
+import { insidePage } from "../../ui/phone.ts";
 import { getQueryString } from "../startQuery.ts";
 
 /** The message that asks the shell for one short vibration. */

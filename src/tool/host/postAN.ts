@@ -1,5 +1,5 @@
 import type { ControlCommand, OtherEvents, ToolMessage, VideoEvents } from "../../protocol/host.ts";
-import { insidePage } from "../../ui/insidePage.ts";
+import { insidePage } from "../../ui/phone.ts";
 import { router } from "../router.ts";
 import { getQueryString } from "../startQuery.ts";
 import { useCarStore } from "../stores.ts";
