@@ -1,9 +1,12 @@
+import { spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { createReadStream, readdirSync } from "node:fs";
+import { createReadStream, mkdirSync, readdirSync, writeFileSync } from "node:fs";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import { type AddressInfo, connect, createServer as createTcpServer, type Socket } from "node:net";
-import { dirname } from "node:path";
+import { dirname, join } from "node:path";
 import { text } from "node:stream/consumers";
+import { setFlagsFromString } from "node:v8";
+import { runInNewContext } from "node:vm";
 import { expect, onTestFinished, test } from "vitest";
 import { WebSocket, WebSocketServer } from "ws";
 import { startCompanion, until } from "../../test/companion.ts";
@@ -12,6 +15,10 @@ import { createFiles } from "../phone/browser/files.ts";
 import { createNetwork } from "../phone/browser/network.ts";
 import { createZanthe } from "../phone/browser/zanthe.ts";
 import { packFrame } from "../protocol/recorder/frame.ts";
+import { Files } from "./files.ts";
+
+setFlagsFromString("--expose-gc");
+const collectGarbage: () => void = runInNewContext("gc");
 
 /** The status of a bare request; "fetch" sets some headers itself. */
 async function send(origin: string, path: string, headers: Record<string, string>): Promise<number> {
@@ -111,8 +118,12 @@ async function startServer(answer: (request: IncomingMessage, response: ServerRe
 test("requests reach other servers and bring back all that these say", async () => {
   await startCompanion();
   const network = createNetwork(openCompanion(5));
+  let ask = () => {};
+  const asked = new Promise<void>((resolve) => {
+    ask = resolve;
+  });
   const { url } = await startServer(async (request, response) => {
-    if (request.url === "/silent") return;
+    if (request.url === "/silent") return ask();
     const { method, headers } = request;
     response.writeHead(601, { "x-token": "новый".length, "Content-Disposition": 'attachment; filename="../a b.txt"' });
     response.end(
@@ -135,7 +146,9 @@ test("requests reach other servers and bring back all that these say", async () 
   expect(type).toMatch(/^multipart\/form-data; boundary=/);
   expect(body).toMatch(/name="seq"\r\n\r\n1\r\n.*name="image"; filename="photo.jpg".*\r\n\r\nB\r\n/s);
 
-  const late = network.request({ url: `${url}/silent`, timeout: 20 });
+  const late = network.request({ url: `${url}/silent`, timeout: 300 });
+  await asked;
+  collectGarbage(); // which a limit must outlast
   await expect(late.done).rejects.toEqual({ errMsg: "request:fail timeout" });
   const aborted = network.request({ url: `${url}/silent` });
   aborted.abort();
@@ -179,6 +192,33 @@ test("a download is saved under a name of its own", async () => {
   expect(await network.download({ url: `${url}/none` })).toEqual({ statusCode: 404, tempFilePath: "" });
   await expect(network.download({ url: `${url}/cut` })).rejects.toHaveProperty("errMsg");
   await expect(network.download({ url: "http://127.0.0.1:1/" })).rejects.toHaveProperty("errMsg");
+});
+
+test("downloads with one name don't mix, and their name is read and cut as the folder needs it", async () => {
+  const { files, folder } = await startCompanion();
+  const network = createNetwork(openCompanion(5));
+  const long = "видео".repeat(60);
+  const { url } = await startServer(({ url = "" }, response) => {
+    const name = Buffer.from(`${long}.mp4`).toString("latin1");
+    response.setHeader("Content-Disposition", `attachment; filename="${name}"`);
+    response.write(url);
+    setImmediate(() => response.end(url));
+  });
+  const paths = Array.from({ length: 30 }, (_, index) => `/${index}`);
+  const saved = await Promise.all(paths.map((path) => network.download({ url: url + path })));
+  const contents = saved.map(async ({ tempFilePath }) => String(Buffer.from((await files.read(tempFilePath)) ?? [])));
+  expect(await Promise.all(contents)).toEqual(paths.map((path) => path + path));
+  expect(readdirSync(join(folder, "download"))).toContain(`${long.slice(0, 100)}.mp4`);
+});
+
+test("what an ended process was writing goes, what another one writes stays", async () => {
+  const { folder } = await startCompanion();
+  const { pid: ended } = spawnSync(process.execPath, ["--version"]);
+  const names = [`a.mp4.${ended}-1.part`, `a.mp4.${process.ppid}-1.part`, "a.part"];
+  mkdirSync(join(folder, "download"), { recursive: true });
+  for (const name of names) writeFileSync(join(folder, "download", name), "");
+  new Files(folder);
+  expect(readdirSync(join(folder, "download"))).toEqual(names.slice(1));
 });
 
 test("a socket to another server opens, speaks and closes as that server does", async () => {

@@ -1,9 +1,15 @@
-import { createReadStream, existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { createReadStream, existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { readFile, stat } from "node:fs/promises";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { basename, dirname, join, parse } from "node:path";
 import { buffer } from "node:stream/consumers";
 import { pipeline } from "node:stream/promises";
+
+/** Where long downloads go. */
+export const folders = { recordings: "_doc/MDVR/video", downloads: "_doc/download" };
+
+/** Counts the unfinished files of this process. */
+let begun = 0;
 
 /** The phone's private documents, "_doc/…": a folder of this computer. */
 export class Files {
@@ -11,6 +17,7 @@ export class Files {
 
   constructor(folder: string) {
     this.folder = folder;
+    for (const path of Object.values(folders)) removeLeftOvers(this.locate(path));
   }
 
   /** Whatever the path says, the result lies below the folder. */
@@ -38,10 +45,10 @@ export class Files {
     }
   }
 
-  /** A file appears, or replaces the old one, when it is whole. */
+  /** A file appears, or replaces the old one, when it is whole. Until then its part has a name that no other has. */
   begin(path: string): { part: string; keep(as?: string): void; drop(): void } {
     const target = this.locate(path);
-    const part = `${target}.part`;
+    const part = `${target}.${process.pid}-${++begun}.part`;
     mkdirSync(dirname(target), { recursive: true });
     const drop = () => {
       try {
@@ -56,9 +63,8 @@ export class Files {
   /** The path, or the same with a number when there is such a file. */
   free(path: string): string {
     const { dir, name, ext } = parse(path);
-    const isTaken = (tried: string) => existsSync(this.locate(tried)) || existsSync(`${this.locate(tried)}.part`);
     let free = path;
-    for (let number = 2; isTaken(free); number++) free = `${dir}/${name} (${number})${ext}`;
+    for (let number = 2; existsSync(this.locate(free)); number++) free = `${dir}/${name} (${number})${ext}`;
     return free;
   }
 
@@ -83,6 +89,26 @@ export class Files {
       "Cache-Control": "no-store",
     });
     await pipeline(createReadStream(file), response);
+  }
+}
+
+/** An ended process leaves what it was writing. */
+function removeLeftOvers(folder: string) {
+  try {
+    for (const name of readdirSync(folder)) {
+      const [, id] = /\.(\d+)-\d+\.part$/.exec(name) ?? [];
+      if (id && !isRunning(Number(id))) rmSync(join(folder, name));
+    }
+  } catch {
+    // There is no such folder yet.
+  }
+}
+
+function isRunning(id: number): boolean {
+  try {
+    return process.kill(id, 0);
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === "EPERM"; // another user's
   }
 }
 

@@ -15,19 +15,24 @@ import { outletOf } from "./outlet.ts";
 /** How a socket reports an end without a goodbye. */
 const CUT = 1006;
 const MOST_REDIRECTS = 10;
+/** How long another server may take to open a socket, in ms. */
+const HANDSHAKE = 20_000;
 
 /** Sends a page's request to another server, which may refuse the page's origin or hide headers from it. */
 export async function relayRequest(incoming: IncomingMessage, outgoing: ServerResponse) {
   const aborted = new AbortController();
   outgoing.once("close", () => aborted.abort());
+  let limit: NodeJS.Timeout | undefined;
   try {
     const request = decodeHeader<RelayedRequest>(String(incoming.headers[relayHeader]));
     const body = await buffer(incoming);
+    // Not a signal with a time of its own: once it is joined to another one, it may be collected before it fires.
+    limit = setTimeout(() => aborted.abort(new Error("timeout")), request.timeout);
     const reply = await follow(webAddress(request.url, "http"), {
       method: request.method,
       headers: request.header,
       body: body.length > 0 ? body : undefined,
-      signal: AbortSignal.any([aborted.signal, AbortSignal.timeout(request.timeout)]),
+      signal: aborted.signal,
     });
     const answer: RelayedReply = { statusCode: reply.status, header: Object.fromEntries(reply.headers) };
     outgoing.writeHead(200, { "Content-Type": "application/octet-stream", [relayHeader]: encodeHeader(answer) });
@@ -36,6 +41,8 @@ export async function relayRequest(incoming: IncomingMessage, outgoing: ServerRe
   } catch (error) {
     if (outgoing.headersSent) outgoing.destroy();
     else outgoing.writeHead(502).end(describeFailure(error));
+  } finally {
+    clearTimeout(limit);
   }
 }
 
@@ -62,7 +69,7 @@ export function relaySocket(
 ) {
   let remote: WebSocket;
   try {
-    remote = new WebSocket(webAddress(decodeURIComponent(encodedUrl), "ws"));
+    remote = new WebSocket(webAddress(decodeURIComponent(encodedUrl), "ws"), { handshakeTimeout: HANDSHAKE });
   } catch {
     raw.destroy();
     return;
@@ -96,7 +103,6 @@ export function webAddress(url: string, kind: "http" | "ws"): URL {
 }
 
 export function describeFailure(error: unknown): string {
-  const { name, message, cause } = error as Error;
-  if (name === "TimeoutError") return "timeout";
+  const { message, cause } = error as Error;
   return cause instanceof Error && cause.message ? cause.message : message;
 }

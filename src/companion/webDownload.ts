@@ -1,11 +1,15 @@
 import { createWriteStream } from "node:fs";
-import { basename } from "node:path";
+import { basename, parse } from "node:path";
 import { pipeline } from "node:stream/promises";
 import type { Result } from "../protocol/companion.ts";
-import type { Files } from "./files.ts";
+import { type Files, folders } from "./files.ts";
 import { describeFailure, webAddress } from "./relay.ts";
 
 type Report = Result<"download">;
+
+/** File systems take names of 255 bytes, and a number or the mark of an unfinished file may be added. */
+const LONGEST_NAME = 200;
+const LONGEST_EXTENSION = 20;
 
 /** Saves a file from the network and reports each per cent. */
 export async function downloadFile(url: string, files: Files, signal: AbortSignal, report: (report: Report) => void) {
@@ -14,11 +18,11 @@ export async function downloadFile(url: string, files: Files, signal: AbortSigna
     const reply = await fetch(webAddress(url, "http"), { signal });
     status = reply.status;
     if (!reply.ok || !reply.body) throw new Error(`HTTP ${status}`);
-    const path = files.free(`_doc/download/${nameOf(reply)}`);
+    const name = `${folders.downloads}/${nameOf(reply)}`;
     const length = Number(reply.headers.get("content-length"));
     let received = 0;
     let progress = "";
-    const file = files.begin(path);
+    const file = files.begin(name);
     const count = async function* (chunks: AsyncIterable<Uint8Array>) {
       for await (const chunk of chunks) {
         yield chunk;
@@ -29,13 +33,14 @@ export async function downloadFile(url: string, files: Files, signal: AbortSigna
       }
     };
     try {
-      await pipeline(reply.body, count, createWriteStream(file.part));
+      await pipeline(reply.body, count, createWriteStream(file.part, { flags: "wx" }));
+      const path = files.free(name);
+      file.keep(path);
+      report({ code: 200, msg: "", progress: "100", status, path });
     } catch (error) {
       file.drop();
       throw error;
     }
-    file.keep();
-    report({ code: 200, msg: "", progress: "100", status, path });
   } catch (error) {
     report({ code: 500, msg: describeFailure(error), progress: "", status });
   }
@@ -43,8 +48,11 @@ export async function downloadFile(url: string, files: Files, signal: AbortSigna
 
 function nameOf({ headers, url }: Response): string {
   const given = headers.get("content-disposition") ?? "";
-  const [, encoded = new URL(url).pathname, plain] = /filename\*=UTF-8''([^;]+)|filename="?([^";]+)/i.exec(given) ?? [];
-  return basename(plain ?? decode(encoded)) || "file";
+  const [, encoded] = /filename\*=UTF-8''([^;]+)/i.exec(given) ?? [];
+  const [, plain] = /filename="?([^";]+)/i.exec(given) ?? [];
+  const whole = encoded ? decode(encoded) : plain ? readHeader(plain) : decode(new URL(url).pathname);
+  const { name, ext } = parse(basename(whole));
+  return cut(name, LONGEST_NAME) + cut(ext, LONGEST_EXTENSION) || "file";
 }
 
 function decode(name: string): string {
@@ -53,4 +61,18 @@ function decode(name: string): string {
   } catch {
     return name;
   }
+}
+
+/** Headers come as Latin-1, but many servers put UTF-8 into them. */
+function readHeader(text: string): string {
+  try {
+    return new TextDecoder("utf-8", { fatal: true }).decode(Buffer.from(text, "latin1"));
+  } catch {
+    return text;
+  }
+}
+
+/** As many whole characters as fit into the bytes. */
+function cut(text: string, bytes: number): string {
+  return new TextDecoder().decode(Buffer.from(text).subarray(0, bytes), { stream: true });
 }
