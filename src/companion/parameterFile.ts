@@ -42,6 +42,10 @@ export class ParameterExport {
     else this.timer = setTimeout(() => this.end(fragments), PAUSE);
   }
 
+  get isRunning(): boolean {
+    return this.fragments !== undefined;
+  }
+
   fail(msg: string) {
     if (this.fragments) this.report({ code: 500, msg });
     this.abandon();

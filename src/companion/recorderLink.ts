@@ -1,5 +1,5 @@
 import { connect, type Socket } from "node:net";
-import { DELIMITER } from "../protocol/recorder/frame.ts";
+import { DELIMITER, SHORTEST_CONTENT } from "../protocol/recorder/frame.ts";
 import { endsOf } from "./streamServer.ts";
 
 const LONGEST_FRAME = 0x20000;
@@ -39,6 +39,11 @@ export class RecorderLink {
     if (this.addresses) this.socket.write(frame);
   }
 
+  /** Opens the link anew, as when it was lost. */
+  drop() {
+    this.socket.destroy(new Error("The recorder doesn't answer"));
+  }
+
   close() {
     this.closed = true;
     clearTimeout(this.retry);
@@ -52,7 +57,7 @@ export class RecorderLink {
     const localAddress = /^127(\.\d+){3}$/.test(this.recorder.host) ? this.recorder.host : undefined;
     const options = { localAddress, noDelay: true, keepAlive: true, keepAliveInitialDelay: 5000 };
     this.socket = connect({ ...this.recorder, ...options });
-    this.socket.setTimeout(CONNECT_TIMEOUT, () => this.socket.destroy(new Error("The recorder doesn't answer")));
+    this.socket.setTimeout(CONNECT_TIMEOUT, () => this.drop());
     this.socket.once("connect", () => {
       this.socket.setTimeout(0);
       openedAt = performance.now();
@@ -92,7 +97,7 @@ class FrameCutter {
     let start = all.indexOf(DELIMITER);
     for (let end = all.indexOf(DELIMITER, start + 1); end >= 0; end = all.indexOf(DELIMITER, start + 1)) {
       // The delimiter that ends a frame may open the next one too.
-      if (end > start + 1) frames.push(all.subarray(start, end + 1));
+      if (end - start > SHORTEST_CONTENT) frames.push(all.subarray(start, end + 1));
       start = end;
     }
     this.rest = start < 0 || all.length - start > LONGEST_FRAME ? new Uint8Array() : all.subarray(start);

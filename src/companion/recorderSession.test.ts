@@ -14,6 +14,7 @@ import { stringToHexArray } from "../protocol/recorder/hex.ts";
 import { type DeviceReply, decode } from "../protocol/recorder/reply.ts";
 import { MessageId } from "../protocol/recorder/requests.ts";
 import { RecorderLink } from "./recorderLink.ts";
+import { type Page, RecorderSession } from "./recorderSession.ts";
 import { awaitRecorder, type StreamServer } from "./streamServer.ts";
 
 const recorderAddress = { ip: "192.168.161.1", port: 8640 };
@@ -101,7 +102,37 @@ test("streams and downloads outlive a link that is replaced by one to the same r
   expect(reports.filter((report) => Number(report) >= 100)).toEqual([]);
 
   zanthe.clientConnect({ ip: "localhost", port: recorder.port }, () => {});
-  await until(() => reports.includes("103"));
+  await until(() => reports.includes("101"));
+});
+
+test("a connection that has long been silent is replaced, as is one that stays silent when it is taken over", async () => {
+  const { files } = await startCompanion();
+  let opened = 0;
+  const server = createServer(() => opened++).listen(0, "127.0.0.1");
+  await once(server, "listening");
+  const clock = vi.spyOn(performance, "now").mockReturnValue(0);
+  const codes: number[] = [];
+  const page = { event: (_: number, { code }: LinkEvent) => codes.push(code), bytes: () => {} };
+  const session = new RecorderSession(page as unknown as Page, files, 5);
+  onTestFinished(() => {
+    clock.mockRestore();
+    session.close();
+    server.close();
+  });
+  const connect = async () => {
+    codes.length = 0;
+    session.connect(1, { host: "127.0.0.1", port: (server.address() as AddressInfo).port });
+    await until(() => codes.includes(0));
+    return opened;
+  };
+  expect([await connect(), await connect()]).toEqual([1, 1]);
+  clock.mockReturnValue(10_000);
+  expect(await connect()).toBe(2);
+
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  expect(await connect()).toBe(2);
+  vi.advanceTimersByTime(5000);
+  await until(() => opened === 3);
 });
 
 test("a link that was closed stays closed, while another comes back", async () => {
@@ -243,8 +274,8 @@ test("a recording is downloaded as a video file and offered to the user", async 
   expect(file?.length).toBeGreaterThan(1_000_000);
 });
 
-test("a download that breaks off is incomplete, one that the user ends is cancelled", async () => {
-  const { zanthe, folder, recorder } = await start();
+test("a download that the user ends is cancelled, one that loses its recorder keeps what has come", async () => {
+  const { zanthe, folder, recorder, page } = await start();
   const reports: string[] = [];
   const download = async () => {
     reports.length = 0;
@@ -258,9 +289,19 @@ test("a download that breaks off is incomplete, one that the user ends is cancel
   await until(() => reports.includes("103"));
   expect(readdirSync(join(folder, "MDVR", "video"))).toEqual([]);
 
+  // The phone leaves the recorder's network, or the recorder goes.
+  for (const end of [zanthe.clientClose, () => recorder.cut()]) {
+    await new Promise((resolve) => zanthe.clientConnect(recorderAddress, resolve));
+    await download();
+    end();
+    await until(() => reports.includes("101"));
+  }
+  expect(readdirSync(join(folder, "MDVR", "video"))).toHaveLength(2);
+  expect(page.downloads.at(-1)).toMatch(/incomplete%20\(2\).mp4$/);
+
+  zanthe.clientClose();
   await download();
-  recorder.cut();
-  await until(() => reports.includes("101"));
+  expect(reports).toEqual(["No video file could be saved"]);
 });
 
 test("a list of recordings is whole, also when it took several frames", async () => {

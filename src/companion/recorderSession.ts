@@ -21,6 +21,11 @@ import { awaitRecorder, type StreamServer } from "./streamServer.ts";
 
 type LinkEvent = Result<"clientConnect">;
 
+/** For how long a recorder that was heard passes for one that is there, in ms. */
+const LATELY = 10_000;
+/** How long the first answer of a link that is taken over may take. */
+const FIRST_ANSWER = 5000;
+
 export interface Page {
   event(id: number, result: unknown): void;
   /** Holds back the source while the page can't keep up. */
@@ -43,7 +48,12 @@ export class RecorderSession {
   private link?: RecorderLink;
   /** The operation to which the link reports. */
   private linkId = 0;
+  /** When the recorder was last heard, over the link or a stream. */
+  private heardAt = Number.NEGATIVE_INFINITY;
+  private silence?: NodeJS.Timeout;
   private exported?: ParameterExport;
+  /** A parameter file is on its way into the recorder. */
+  private importing = false;
   private readonly list = new FragmentJoiner();
   /** Wanted until the page closes them: a lost link takes their servers, and the next one brings them back. */
   private readonly live: LiveStream[] = [];
@@ -60,8 +70,9 @@ export class RecorderSession {
   }
 
   /**
-   * Takes the place of an earlier link, which then reports nothing more. An open connection to the same recorder is
-   * taken over, as a recorder may end its streams and transfers with the connection that asked for them.
+   * Takes the place of an earlier link, which then reports nothing more. A living connection to the same recorder is
+   * taken over, as a recorder may end its streams and transfers with the connection that asked for them. One that has
+   * been silent may be dead: out of the Wi-Fi's range no connection ends by itself.
    */
   connect(id: number, recorder: { host: string; port: number }) {
     const { host, port } = this.recorder ?? recorder;
@@ -72,38 +83,60 @@ export class RecorderSession {
       this.closeLive();
       this.close();
     }
-    if (this.addresses) return this.report({ code: 0 });
-    this.link?.close();
+    const isNeeded = this.importing || this.exported?.isRunning;
+    if (this.addresses && (isNeeded || performance.now() - this.heardAt < LATELY)) {
+      this.report({ code: 0 });
+      return this.awaitAnswer();
+    }
+    this.close();
     const reader = new FrameReader();
     this.link = new RecorderLink(
       recorder,
       {
         state: (event) => {
+          if (event.code === 0) this.hear();
           this.report(event);
           if (event.code === 0) for (const stream of this.live) this.beginLive(stream);
         },
         frame: (bytes, source) => {
+          this.hear();
           this.page.bytes({ id: this.linkId, streamType: 0, dataType: 0, channel: 0, bytes }, source);
           const [message] = reader.feed(bytes);
           if (message) this.read(message);
           else if (messageIdOf(bytes) === MessageId.ConfigFileReply) this.exported?.fail("A piece came damaged");
         },
-        lost: () => {
-          this.interruptLive();
-          this.recording?.server?.close();
-          this.exported?.abandon();
-        },
+        lost: () => this.interrupt(),
       },
       this.retryDelay,
     );
   }
 
   close() {
-    this.interruptLive();
-    this.closeRecording();
-    this.exported?.abandon();
+    this.interrupt();
     this.link?.close();
     this.link = undefined;
+  }
+
+  /** The link is gone, and all that came with it. */
+  private interrupt() {
+    clearTimeout(this.silence);
+    this.interruptLive();
+    this.interruptRecording();
+    this.exported?.abandon();
+    this.importing = false;
+  }
+
+  private readonly hear = () => {
+    this.heardAt = performance.now();
+  };
+
+  /** A page begins each link with questions. */
+  private awaitAnswer() {
+    const { heardAt } = this;
+    clearTimeout(this.silence);
+    this.silence = setTimeout(() => {
+      if (this.heardAt === heardAt) this.link?.drop();
+    }, FIRST_ANSWER);
   }
 
   async send({ code, text }: Options<"clientSend">) {
@@ -119,6 +152,7 @@ export class RecorderSession {
     } else if (code === MessageId.ConfigImportRequest) {
       const frames = await packParameterFile(this.files);
       if (frames.length === 0) this.report({ code: 401 });
+      this.importing = frames.length > 0;
       for (const frame of frames) link.send(frame);
     } else {
       link.send(packFrame(code, typeof text === "string" ? iconv.encode(text) : encodeQuery(text)));
@@ -145,7 +179,10 @@ export class RecorderSession {
     const request = encode9101(addresses.own, port, channel, PICTURES_AND_SOUND, streamType);
     stream.server = awaitRecorder(addresses, port, {
       ready: () => link.send(packFrame(MessageId.LiveStreamRequest, request)),
-      socket: (socket) => this.passOn(stream.id, channel, socket),
+      socket: (socket) => {
+        socket.on("data", this.hear);
+        this.passOn(stream.id, channel, socket);
+      },
     });
   }
 
@@ -158,19 +195,30 @@ export class RecorderSession {
     const { link } = this;
     const addresses = link?.addresses;
     const isDownload = request.playbackSpeed === DOWNLOAD;
-    const report = (msg: string, path?: string) => this.page.event(id, { code: 200, msg, path });
+    const report = (result: Result<"dowloadVideoFile">) => this.page.event(id, result);
     const download = isDownload ? downloadRecording(request, this.files, report) : undefined;
     this.recording = { download };
-    if (!addresses || (isDownload && !download)) return;
+    if (!addresses) return this.interruptRecording();
+    if (isDownload && !download) return;
     const body = encode9201({ ...request, serverIP: addresses.own });
     this.recording.server = awaitRecorder(addresses, request.tcpPort, {
       ready: () => link.send(packFrame(MessageId.PlaybackRequest, body)),
-      socket: (socket) => (download ? download.receive(socket) : this.passOn(id, request.logicalChannel, socket)),
+      socket: (socket) => {
+        socket.on("data", this.hear);
+        if (download) download.receive(socket);
+        else this.passOn(id, request.logicalChannel, socket);
+      },
     });
   }
 
   closeRecording() {
     this.recording?.download?.cancel();
+    this.interruptRecording();
+  }
+
+  /** Without the user's word: what a download has brought stays. */
+  private interruptRecording() {
+    this.recording?.download?.interrupt();
     this.recording?.server?.close();
     this.recording = undefined;
   }
@@ -199,6 +247,7 @@ export class RecorderSession {
         this.exported?.add(message);
         break;
       case MessageId.ConfigImportResult:
+        this.importing = false;
         this.report({ code: 205, data: decode0f07(message.messageBody) ? "成功" : "失败" });
         break;
     }

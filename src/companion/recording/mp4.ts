@@ -1,4 +1,4 @@
-import { closeSync, openSync, writeSync } from "node:fs";
+import { closeSync, ftruncateSync, openSync, writeSync } from "node:fs";
 import { G711A, H265, readSound, type StreamFrame } from "../../protocol/recorder/transfer.ts";
 import { readVideoFormat, splitUnits, type VideoFormat } from "../../protocol/recorder/videoFormat.ts";
 import { Timeline, USUAL_STEP } from "./timeline.ts";
@@ -17,7 +17,8 @@ interface Track {
 /** Writes a recorder's stream as a video file that every player opens. */
 export class Mp4Writer {
   private readonly file: number;
-  private position: number;
+  /** Where the next sample goes: the head comes last, as it tells how long they all are. */
+  private position = HEAD_LENGTH;
   private format?: VideoFormat;
   readonly timeline = new Timeline();
   private readonly pictures: Track & { keys: number[] } = { offsets: [], sizes: [], keys: [] };
@@ -25,8 +26,7 @@ export class Mp4Writer {
   private samples = 0;
 
   constructor(path: string) {
-    this.file = openSync(path, "w");
-    this.position = writeSync(this.file, Buffer.concat([fileType, u32([1]), text("mdat"), u64([0])]));
+    this.file = openSync(path, "wx");
   }
 
   /** In bytes. */
@@ -44,21 +44,22 @@ export class Mp4Writer {
     this.format ??= readVideoFormat(units, payloadType === H265);
     // Without its parameters no picture can be shown.
     if (!this.format) return;
-    this.timeline.addPicture(timestamp);
-    if (dataType === 0) this.pictures.keys.push(this.timeline.times.length);
     this.write(
       this.pictures,
       units.flatMap((unit) => [u32([unit.length]), unit]),
     );
+    this.timeline.addPicture(timestamp);
+    if (dataType === 0) this.pictures.keys.push(this.timeline.times.length);
   }
 
   /** False when the file shows nothing. */
   finish(): boolean {
     try {
       if (!this.format) return false;
-      writeSync(this.file, this.describe(this.format));
-      // The length of the media data, known only now.
-      writeSync(this.file, u64([this.position - fileType.length]), 0, 8, fileType.length + 8);
+      // A sample that found no room is cut off.
+      ftruncateSync(this.file, this.position);
+      this.put(this.describe(this.format), this.position);
+      this.put(Buffer.concat([fileType, u32([1]), text("mdat"), u64([this.position - fileType.length])]), 0);
       return true;
     } catch {
       // The disk is full.
@@ -79,10 +80,17 @@ export class Mp4Writer {
 
   private write(track: Track, parts: Uint8Array[]) {
     const sample = Buffer.concat(parts);
-    writeSync(this.file, sample);
+    this.put(sample, this.position);
     track.offsets.push(this.position);
     track.sizes.push(sample.length);
     this.position += sample.length;
+  }
+
+  /** A disk that is nearly full takes a part of the bytes without an error, and refuses only the rest. */
+  private put(bytes: Uint8Array, position: number) {
+    for (let written = 0; written < bytes.length; ) {
+      written += writeSync(this.file, bytes, written, bytes.length - written, position + written);
+    }
   }
 
   private describe(format: VideoFormat): Uint8Array {
@@ -208,5 +216,7 @@ function box(type: string, ...content: Uint8Array[]): Uint8Array {
 }
 
 const fileType = box("ftyp", text("isom"), u32([512]), text("isomiso2mp41"));
+/** The file type, and the beginning of the box that holds the samples. */
+const HEAD_LENGTH = fileType.length + 16;
 /** Neither turned nor stretched. */
 const matrix = u32([0x10000, 0, 0, 0, 0x10000, 0, 0, 0, 0x40000000]);

@@ -1,15 +1,27 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import type { Socket } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { PassThrough } from "node:stream";
 import { createFile, MP4BoxBuffer } from "mp4box";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import type { PlaybackRequest } from "../../protocol/companion.ts";
+import type { PlaybackRequest, Result } from "../../protocol/companion.ts";
 import { G711A, PacketWriter } from "../../protocol/recorder/transfer.ts";
 import { subStream } from "../../sample/recorder/clip.ts";
 import { Files } from "../files.ts";
 import { downloadRecording } from "./recording.ts";
+
+/** How long a file can become. */
+const disk = vi.hoisted(() => ({ room: Number.POSITIVE_INFINITY }));
+vi.mock("node:fs", async (original) => {
+  const fs = await original<typeof import("node:fs")>();
+  // As a disk that fills up: it takes what fits and refuses the next write.
+  const writeSync = (file: number, bytes: Uint8Array, from: number, length: number, at: number) => {
+    if (at >= disk.room) throw new Error("ENOSPC");
+    return fs.writeSync(file, bytes, from, Math.min(length, disk.room - at), at);
+  };
+  return { ...fs, writeSync };
+});
 
 const START = 1_700_000_000_000;
 const TONE = 0x55;
@@ -25,7 +37,10 @@ beforeEach(() => {
 function start() {
   const request = { logicalChannel: 1, startTime: "24-05-09-12-30-00", endTime: "24-05-09-12-30-20" };
   const ends: string[] = [];
-  const report = (msg: string) => Number(msg) >= 100 && ends.push(msg);
+  const report = ({ code, msg }: Result<"dowloadVideoFile">) => {
+    if (code !== 200) ends.push("failed");
+    else if (Number(msg) >= 100) ends.push(msg);
+  };
   const socket = new PassThrough();
   downloadRecording(request as PlaybackRequest, new Files(folder), report)?.receive(socket as unknown as Socket);
   const writer = new PacketWriter();
@@ -44,9 +59,11 @@ function start() {
   return { ends, socket, send, close: () => socket.emit("close") };
 }
 
+const saved = () => readdirSync(join(folder, "MDVR", "video"));
+
 /** The seconds of each track of the saved file, and where in its sound the first tone lies. */
 function readSaved() {
-  const [name = ""] = readdirSync(join(folder, "MDVR", "video"));
+  const [name = ""] = saved();
   const bytes = readFileSync(join(folder, "MDVR", "video", name));
   const file = createFile();
   file.appendBuffer(MP4BoxBuffer.fromArrayBuffer(new Uint8Array(bytes).buffer, 0));
@@ -88,14 +105,18 @@ test.each([
   expect(readSaved()).toEqual({ seconds: [20, 20], tone: 5 });
 });
 
-test("a download waits 30 s for a silent recorder, but not for one that has sent everything", () => {
+test("a download waits 25 s for a silent recorder, but not for one that has sent everything", () => {
   const broken = start();
-  vi.advanceTimersByTime(29_999);
+  vi.advanceTimersByTime(24_999);
   broken.send(100);
-  vi.advanceTimersByTime(29_999);
+  vi.advanceTimersByTime(24_999);
   expect(broken.ends).toEqual([]);
   vi.advanceTimersByTime(1);
   expect([broken.ends, readSaved().seconds]).toEqual([["101"], [4]]);
+
+  const silent = start();
+  vi.advanceTimersByTime(25_000);
+  expect([silent.ends, saved().length]).toEqual([["failed"], 1]);
 
   const whole = start();
   whole.send(500);
@@ -118,6 +139,26 @@ test("a download without its folder fails and says so", () => {
   rmSync(folder, { recursive: true });
   writeFileSync(folder, "");
   close();
-  expect(ends).toEqual(["101"]);
-  expect(start().ends).toEqual(["101"]);
+  expect(ends).toEqual(["failed"]);
+  expect(start().ends).toEqual(["failed"]);
+});
+
+test("a full disk leaves a file that plays, or none and a failure", () => {
+  onTestFinished(() => {
+    disk.room = Number.POSITIVE_INFINITY;
+  });
+  const download = (room: number) => {
+    disk.room = room;
+    const { send, close, ends } = start();
+    send(500);
+    close();
+    return ends;
+  };
+  expect(download(Number.POSITIVE_INFINITY)).toEqual(["100"]);
+  const [name = ""] = saved();
+  const { size } = statSync(join(folder, "MDVR", "video", name));
+  for (const room of [size - 1, size - 3000, size / 2, 20]) expect(download(Math.floor(room))).toEqual(["failed"]);
+  expect(saved()).toEqual([name]);
+  expect(download(size)).toEqual(["100"]);
+  expect(readSaved().seconds).toEqual([20]);
 });

@@ -1,14 +1,17 @@
 import type { Socket } from "node:net";
-import type { PlaybackRequest } from "../../protocol/companion.ts";
+import type { PlaybackRequest, Result } from "../../protocol/companion.ts";
 import { PacketReader } from "../../protocol/recorder/transfer.ts";
-import type { Files } from "../files.ts";
+import { type Files, folders } from "../files.ts";
 import { Mp4Writer } from "./mp4.ts";
 
 /** What a download says besides its progress. */
 const Outcome = { done: "100", incomplete: "101", cancelled: "103" };
 const REPORT_EVERY = 500;
-/** How long a recorder may be silent, and how long once all that was asked for is here. */
-const SILENCE = 30_000;
+/**
+ * How long a recorder may be silent, and how long once all that was asked for is here. The page gives a download up
+ * after 30 s without a report, so it has to hear of the end before.
+ */
+const SILENCE = 25_000;
 const LAST_SILENCE = 3000;
 /** Between the asked time and the first or last picture there may be a gap. */
 const TOLERANCE = 2000;
@@ -20,32 +23,36 @@ const HIGHEST_RATE = 8000;
 export interface Download {
   /** Takes the recorder's stream. */
   receive(socket: Socket): void;
+  /** The recorder is gone: what has come stays. */
+  interrupt(): void;
+  /** The user wants nothing of it. */
   cancel(): void;
 }
 
 /**
- * Saves a recording as a video file. What came of an incomplete one stays, and its name says so. Without a file there
- * is no download.
+ * Saves a recording as a video file. What came of an incomplete one stays, and its name says so. Where no file stays,
+ * the download has failed.
  */
 export function downloadRecording(
   { logicalChannel, startTime, endTime }: PlaybackRequest,
   files: Files,
-  report: (msg: string, path?: string) => void,
+  report: (result: Result<"dowloadVideoFile">) => void,
 ): Download | undefined {
   const length = Math.max(1, readTime(endTime) - readTime(startTime) || 0);
-  const name = `_doc/MDVR/video/CH${logicalChannel} 20${startTime}`;
-  const path = files.free(`${name}.mp4`);
+  const name = `${folders.recordings}/CH${logicalChannel} 20${startTime}`;
+  const tell = (msg: string, path?: string) => report({ code: 200, msg, path });
+  const fail = () => report({ code: 500, msg: "No video file could be saved" });
   let file: ReturnType<Files["begin"]>;
   let writer: Mp4Writer;
   try {
-    file = files.begin(path);
+    file = files.begin(`${name}.mp4`);
     writer = new Mp4Writer(file.part);
   } catch {
-    report(Outcome.incomplete);
+    fail();
     return undefined;
   }
   const { timeline } = writer;
-  let reported = 0;
+  let reported = Number.NEGATIVE_INFINITY;
   let ended = false;
   let silence: NodeJS.Timeout | undefined;
 
@@ -60,15 +67,16 @@ export function downloadRecording(
     clearTimeout(silence);
     try {
       if (writer.finish() && result !== Outcome.cancelled) {
-        const kept = result === Outcome.done ? path : files.free(`${name} incomplete.mp4`);
-        file.keep(kept);
-        return report(result, kept);
+        const path = files.free(result === Outcome.done ? `${name}.mp4` : `${name} incomplete.mp4`);
+        file.keep(path);
+        return tell(result, path);
       }
     } catch {
       // The folder is gone.
     }
     file.drop();
-    report(result === Outcome.done ? Outcome.incomplete : result);
+    if (result === Outcome.cancelled) tell(result);
+    else fail();
   };
   const awaitMore = () => {
     clearTimeout(silence);
@@ -91,12 +99,13 @@ export function downloadRecording(
         }
         if (ended) return void socket.destroy();
         awaitMore();
-        if (Date.now() - reported < REPORT_EVERY) return;
-        reported = Date.now();
-        report(String(Math.min(99, Math.floor((covered() / length) * 100))));
+        if (performance.now() - reported < REPORT_EVERY) return;
+        reported = performance.now();
+        tell(String(Math.min(99, Math.floor((covered() / length) * 100))));
       });
       socket.once("close", () => end());
     },
+    interrupt: () => end(),
     cancel: () => end(Outcome.cancelled),
   };
 }

@@ -4,6 +4,8 @@ export const DELIMITER = 0x7e;
 const ESCAPE = 0x7d;
 export const SERIAL_NUMBER = 1000;
 const MAX_BODY = 0x7fff;
+/** The header and the check code of a frame without a body. */
+export const SHORTEST_CONTENT = 7;
 /** Far above the longest frame that a recorder can declare; a run of bytes without a delimiter ends here. */
 const MAX_FRAME = 0x100000;
 
@@ -141,6 +143,7 @@ export class FrameReader {
 
 /** Reads what stood between two delimiters; nothing when it is damaged. */
 function readContent(escaped: Uint8Array): FrameMessage | undefined {
+  if (escaped.length < SHORTEST_CONTENT) return undefined;
   const content = removeEscapes(escaped);
   const end = content.length - 1;
   let check = 0;

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { hexFrame } from "../../../test/hexFrame.ts";
 import { packFrames } from "../../protocol/recorder/frame.ts";
+import { iconv } from "../../protocol/recorder/gbk.ts";
 import { bytesToHex, decimalArrayToBinaryString } from "../../protocol/recorder/hex.ts";
 import type { DeviceReply } from "../../protocol/recorder/reply.ts";
 import { getPrintLogSize } from "../storage/printLog.ts";
@@ -123,8 +124,12 @@ test("Every frame reaches the observers once, however the data is split", () => 
   expect(tcp.message).toEqual({ code: "0300", data: 0 });
 });
 
-test("A picture may take several frames", () => {
+test("A text and a picture may take several frames", () => {
   connect();
+  const long = `$UARTSET,${"1~49~,".repeat(6000)};`;
+  data(packFrames(0x0f04, iconv.encode(long)).map(bytesToHex).join(""));
+  expect(replies.splice(0)).toEqual([{ code: "0f04", data: long }]);
+
   const picture = Uint8Array.from({ length: 70_000 }, (_, index) => index % 251);
   const frames = packFrames(0x0f06, Uint8Array.of(...picture, 2)).map(bytesToHex);
   expect(frames).toHaveLength(3);

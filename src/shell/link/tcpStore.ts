@@ -38,6 +38,7 @@ export const useTcpStore = defineStore("tcp", {
     /** For the answers that may need several frames, by message id. */
     joiners: markRaw(
       new Map<number, FragmentJoiner>([
+        [MessageId.TextReply, new FragmentJoiner()],
         [MessageId.ResourceList, new FragmentJoiner()],
         [MessageId.SnapshotReply, new FragmentJoiner()],
       ]),

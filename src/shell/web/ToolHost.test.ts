@@ -188,7 +188,9 @@ test("a download tells its progress and how it ended", async () => {
   expect(reportOf("101")).toEqual([[404, "不完整"]]);
   expect(reportOf("102")).toEqual([[405, "处理中"]]);
   expect(reportOf("100")).toEqual([[402, "已完成"]]);
-  expect(reportOf("58").concat(reportOf("", 500))).toEqual([[200, "58"]]);
+  expect(reportOf("58")).toEqual([[200, "58"]]);
+  expect(reportOf("", 500).map(([state]) => state)).toEqual([403, 404]);
+  expect(phone.toasts).toEqual([t("host.saveFailed")]);
   expect(silence()).toEqual([]);
 
   video(7);

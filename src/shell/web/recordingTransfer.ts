@@ -1,7 +1,9 @@
 import { type Packet, phone } from "../../phone/phone.ts";
 import { downloadTexts, type RecordingRequest } from "../../protocol/host.ts";
 import { DOWNLOAD } from "../../protocol/recorder/transfer.ts";
+import { uniformMsg } from "../kit/messages.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
+import { t } from "../texts.ts";
 import type { Call } from "./useWebHost.ts";
 
 const FIRST_PORT = 9001;
@@ -88,17 +90,24 @@ export function recordingTransfer(call: Call) {
     });
   }
 
+  const reportState = (state: keyof typeof downloadTexts) =>
+    call("callJSResult_downloadFile", state, downloadTexts[state]);
+
   function reportDownload({ code, msg = "" }: Packet) {
     clearTimeout(rePlayResultTimer);
-    if (code !== 200) return;
+    if (code !== 200) return reportFailure();
     const end = ends[msg];
-    if (end) return call("callJSResult_downloadFile", end, downloadTexts[end]);
+    if (end) return reportState(end);
     if (/^\d+$/.test(msg)) call("callJSResult_downloadFile", 200, msg);
     if (!isOpen) return; // the silence of a cancelled download means nothing
-    rePlayResultTimer = setTimeout(() => {
-      const state = transfer.isDownloading ? 403 : 402;
-      call("callJSResult_downloadFile", state, downloadTexts[state]);
-    }, PATIENCE);
+    rePlayResultTimer = setTimeout(() => reportState(transfer.isDownloading ? 403 : 402), PATIENCE);
+  }
+
+  /** Nothing was kept. After "failed" alone the page would go on waiting, so it hears of the end too. */
+  function reportFailure() {
+    reportState(403);
+    reportState(404);
+    uniformMsg("toast", { title: t("host.saveFailed") });
   }
 
   return transfer;
