@@ -48,8 +48,6 @@ const unlisted = ["CarInfoCompany@$BUS", "OilParam@$OILPARAMV3"];
 const exceptions: Record<string, { changes?: RegExp; takes?: RegExp }> = {
   // The default rectangle is pulled in from the border, where no finger could take it.
   "/DSM1Canvas": { changes: /^\$DRIVERPOSITION/ },
-  // The points go through the pixels of the canvas.
-  "/reverseCanvas": { changes: /^\$REARZONEPOS/ },
   // The list that its Search button asks for.
   "/TemperatureSensingStateDetails": { takes: /^\$SEARCHTEMPSENSORLIST/ },
   "/MX740TemperatureSensingStateDetails": { takes: /^\$MX740SEARCHTEMPSENSORLIST/ },

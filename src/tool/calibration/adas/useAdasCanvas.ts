@@ -105,6 +105,7 @@ export function useAdasCanvas() {
 
   function reGetData() {
     frame.mask(true);
+    frame.hide();
     hasFigure = false;
     drawn.value = undefined;
     cameraParam = {};
@@ -171,7 +172,7 @@ export function useAdasCanvas() {
 
   /** The point that a Save writes, in calibration space; undefined when the recorder's figure gives none. */
   function calibrationPoint() {
-    if (!frame.ready.value) return undefined;
+    if (!frame.holdsFigure()) return undefined;
     if (version === 5) return oldCalibOption && oldCalibPoint.value;
     const point =
       newCalibPoint.value && toCalibration(calculateIntersection(newCalibPoint.value), frame.scaleObj.value);

@@ -1,22 +1,24 @@
 import { expect, test } from "vitest";
 import { seededRandom } from "../../../../test/random.ts";
 import { checkLineCross, edgesOf, type Point, pointFields, readPoints } from "../kit/points.ts";
-import { singlePoint } from "../kit/space.ts";
-import { checkDragPoint, placeOutline, readOutline, updateDragPoint } from "./outline.ts";
+import { calculateScaledDimensions, toCanvas } from "../kit/space.ts";
+import { checkDragPoint, placeOutline, storeOutline, updateDragPoint } from "./outline.ts";
 
 const pointsOf = (...values: number[]) => readPoints(values.map(String), values.length / 2) as Point[];
 const size = { width: 640, height: 360 };
 const square = pointsOf(100, 100, 300, 100, 300, 300, 100, 300);
 const six = pointsOf(100, 100, 200, 100, 300, 100, 300, 300, 200, 300, 100, 300);
 
-test.each([
-  ["333,217,0,,1280,720,40,40,x", [332, 216, 20, 20, 1260, 700, 40, 40]],
-  ["1,2,3,4,5,6,7", undefined],
-  ["1,2,3,4,5,6,7,x", undefined],
-])("the reply %s goes back unmoved as %j", (text, back) => {
-  const scaleObj = { widthScale: 0.5, heightScale: 0.5 };
-  const area = readOutline(text.split(","), 4);
-  expect(area && pointFields(singlePoint(placeOutline(area, scaleObj), "large", scaleObj))).toEqual(back);
+test("corners go back as they came, at any size, until one is moved", () => {
+  const area = pointsOf(333, 217, 1280, 0, 1280, 720, 0, 719);
+  for (let width = 300; width < 900; width += 7) {
+    const scaleObj = calculateScaledDimensions(width, Math.round((width * 9) / 16));
+    const placed = placeOutline(area, scaleObj);
+    const store = (points: Point[]) => storeOutline(points, placed, area, scaleObj);
+    expect(store(placed)).toEqual(area);
+    expect(store(placed.with(1, toCanvas({ x: 1200, y: 101 }, scaleObj)))).toEqual(area.with(1, { x: 1200, y: 101 }));
+    expect(placed[1]).toEqual(toCanvas({ x: 1260, y: 20 }, scaleObj));
+  }
 });
 
 test("the first corner within 20 pixels is taken, not the nearest", () => {

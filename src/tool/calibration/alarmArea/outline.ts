@@ -7,7 +7,6 @@ import {
   edgesOf,
   firstWithin,
   type Point,
-  readPoints,
   type Size,
 } from "../kit/points.ts";
 import { adjustCanvasPoints, type Scale, singlePoint } from "../kit/space.ts";
@@ -18,13 +17,15 @@ const safeDistance = 20;
 const dragMargin = 12;
 const oppositeDistance = 10;
 
-/** The corners of a reply, off the picture's edges; undefined unless it holds so many. */
-export function readOutline(fields: string[], corners: number): Point[] | undefined {
-  const points = readPoints(fields, corners);
-  return points && adjustCanvasPoints(points, safeDistance);
-}
+/** The recorder's corners on the canvas, off its edges. */
+export const placeOutline = (corners: Point[], scaleObj: Scale) =>
+  singlePoint(adjustCanvasPoints(corners, safeDistance), "small", scaleObj);
 
-export const placeOutline = (points: Point[], scaleObj: Scale) => singlePoint(points, "small", scaleObj);
+/** The corners for the recorder. One that nobody has moved since it was `placed` goes back as it came. */
+export const storeOutline = (points: Point[], placed: Point[], corners: Point[], scaleObj: Scale) =>
+  singlePoint(points, "large", scaleObj).map((moved, index) =>
+    points[index] === placed[index] ? (corners[index] ?? moved) : moved,
+  );
 
 export const checkDragPoint = (points: Point[], touch: Point) => firstWithin(points, touch, handleRadius);
 

@@ -4,9 +4,8 @@ import { useAiFunction } from "../frame/aiFunction.ts";
 import type { Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
 import { useSpeed } from "../frame/useSpeed.ts";
-import { type Point, pointFields } from "../kit/points.ts";
-import { singlePoint } from "../kit/space.ts";
-import { checkDragPoint, outlineShapes, placeOutline, readOutline, updateDragPoint } from "./outline.ts";
+import { type Point, pointFields, readPoints } from "../kit/points.ts";
+import { checkDragPoint, outlineShapes, placeOutline, storeOutline, updateDragPoint } from "./outline.ts";
 
 interface AlarmFunction {
   /** As the recorder lists it among the running ones, and as its commands begin. */
@@ -24,6 +23,9 @@ export function useAlarmArea({ name, slot, corners, speedCommand }: AlarmFunctio
   const command = `$${name}ALARMCALIB`;
   /** In canvas pixels. */
   const renderPoints = shallowRef<Point[]>([]);
+  /** The area as it came last, and as it was laid on the canvas then. */
+  let received: Point[] = [];
+  let placed: Point[] = [];
 
   const ai = useAiFunction({ [name.toLowerCase()]: slot });
   const frame = useCalibFrame({
@@ -64,10 +66,12 @@ export function useAlarmArea({ name, slot, corners, speedCommand }: AlarmFunctio
 
   function takeArea(fields: string[]) {
     frame.mask(false);
-    const area = readOutline(fields, corners);
+    const area = readPoints(fields, corners);
     if (!area) return frame.restore();
     frame.show(() => {
-      renderPoints.value = placeOutline(area, frame.scaleObj.value);
+      received = area;
+      placed = placeOutline(area, frame.scaleObj.value);
+      renderPoints.value = placed;
       frame.drag.end();
     });
   }
@@ -75,7 +79,8 @@ export function useAlarmArea({ name, slot, corners, speedCommand }: AlarmFunctio
   function saveOption() {
     frame.save(() => {
       frame.mask(true);
-      return setting(`${command}SET`, pointFields(singlePoint(renderPoints.value, "large", frame.scaleObj.value)));
+      const area = storeOutline(renderPoints.value, placed, received, frame.scaleObj.value);
+      return setting(`${command}SET`, pointFields(area));
     });
   }
 

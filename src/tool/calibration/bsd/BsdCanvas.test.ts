@@ -93,10 +93,22 @@ test("handles follow the mode at once, and zones that were shown inward are save
 
   await page.tapId("btn-save");
   await page.pass(4000);
-  expect([page.zones(), page.discs()[0]]).toEqual([before, { x: 72, y: 347 }]);
+  expect([page.zones(), page.discs()[0]]).toEqual([before, { x: 72.5, y: 347.5 }]);
   await page.drag({ x: 72, y: 347 }, { x: 2, y: 358 });
   await page.tapId("btn-save");
-  expect(page.zones()).toContain('"nFirstRcPts":[{"x":0,"y":720},{"x":199,"y":540}');
+  expect(page.zones()).toContain('"nFirstRcPts":[{"x":0,"y":720},{"x":200,"y":540}');
+});
+
+test("a horizon that is swiped out of the picture stops at its edge, and can be taken back", async () => {
+  const page = await open("bsd1");
+  await page.drag(page.discs()[0] ?? { x: 0, y: 0 }, { x: 300, y: -200 });
+  expect(page.discs()[0]?.y).toBe(0);
+  await page.tapId("btn-save");
+  const heights = [...(page.zones()?.matchAll(/"y":(-?\d+)/g) ?? [])].map(([, y]) => Number(y));
+  expect(Math.min(...heights)).toBe(0);
+  await page.pass(4000);
+  await page.drag(page.discs()[0] ?? { x: 0, y: 0 }, { x: 300, y: 50 });
+  expect(page.discs()[0]?.y).toBe(50);
 });
 
 test("another position brings new zones, and the speeds go with the options", async () => {
@@ -164,6 +176,16 @@ test("an older recorder has a range for each direction", async () => {
     expect(page.toast()).toBe(toast);
   }
   expect(page.settings()).toEqual(['$ALGPARAMSET,BSD2,{"nLeftAlarmSpeedLimit":[5,50],"SetBsdAlarmSpeedLimit":""}']);
+});
+
+test("speeds that were refused don't go with the options either", async () => {
+  const page = await open("bsd1", { functions: "319" });
+  await page.tapId("speedSetting");
+  await page.enter("Minimum Speed", "40");
+  await page.tapId("speedOptionSave");
+  await page.tapId("btn-setting");
+  await page.tapId("optionSave");
+  expect([page.settings(), page.toast()]).toEqual([[], "Minimum speed cannot be greater than maximum speed"]);
 });
 
 test.each(["", "319"])("with the functions '%s', each setting waits for its own reply", async (functions) => {

@@ -31,6 +31,7 @@ export function fisheyeHandles(isHighMode: boolean, { width, height }: Size): Ha
 
   const free = (own: Corner): Handle => ({
     on: [own],
+    isFree: true,
     refuses: (_, { x, y }, at) =>
       (at.x < margin && x < at.x) ||
       (at.y < margin && y < at.y) ||

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { seededRandom } from "../../../../test/random.ts";
 import { fisheyeHandles } from "./fisheye.ts";
-import { dragHandle, type Handle, placeOf } from "./handles.ts";
+import { dragHandle, followTouch, type Handle, placeOf } from "./handles.ts";
 import { ordinaryHandles } from "./ordinary.ts";
 import { compareSlopes, watchedEnds } from "./slopes.ts";
 import { mapCorners, type Sides } from "./zones.ts";
@@ -79,6 +79,22 @@ test("between sides that lean the same way, the end at which they lie closer is 
       closer(1, 2),
       closer(2, 3),
     ]);
+  }
+});
+
+test.each([
+  [1, usual],
+  [3, mirrored(usual)],
+])("a swipe across the picture stops before the next side: direction %i", (direction, start) => {
+  for (const handle of ordinaryHandles(direction, true, size).slice(1)) {
+    for (const x of [0, size.width]) {
+      const moved = followTouch(start, handle, { x, y: placeOf(start, handle).y });
+      const depths = moved.flatMap((side) => side.map((point) => (direction === 1 ? -point.x : point.x)));
+      for (const end of [0, 1]) {
+        const order = depths.filter((_, place) => place % 2 === end);
+        expect(order).toEqual(order.toSorted((a, b) => a - b));
+      }
+    }
   }
 });
 

@@ -1,5 +1,5 @@
 import { handles as discs, GREEN, type Shape } from "../frame/shapes.ts";
-import { calculateCenterPoint, type Point } from "../kit/points.ts";
+import { calculateCenterPoint, distance, type Point } from "../kit/points.ts";
 import { type Corner, type Sides, zonesOf } from "./zones.ts";
 
 /** A disc that a finger can take. A camera's list of them says what is drawn, what is hit, and what a drag does. */
@@ -9,6 +9,8 @@ export interface Handle {
   /** Judged on the sides before the step: a step isn't cut short at a limit, it is taken whole or not at all. */
   refuses(sides: Sides, touch: Point, at: Point): boolean;
   move(sides: Sides, step: Point): Sides;
+  /** It may pass all others. */
+  isFree?: true;
 }
 
 export const cornerOf = (sides: Sides, [side, end]: Corner) => sides[side][end];
@@ -20,6 +22,22 @@ export const placeOf = (sides: Sides, { on: [first, second = first] }: Handle) =
 export function dragHandle(sides: Sides, handle: Handle, touch: Point): Sides {
   const at = placeOf(sides, handle);
   return handle.refuses(sides, touch, at) ? sides : handle.move(sides, { x: touch.x - at.x, y: touch.y - at.y });
+}
+
+/**
+ * The sides after the handle has followed a finger to the touch. It goes a long way pixel by pixel, so that a quick
+ * swipe stops where a slow one does.
+ */
+export function followTouch(sides: Sides, handle: Handle, touch: Point): Sides {
+  const from = placeOf(sides, handle);
+  const steps = handle.isFree ? 1 : Math.ceil(distance(from, touch));
+  let moved = sides;
+  for (let step = 1; step <= steps; step++) {
+    const share = step / steps;
+    const next = { x: from.x + (touch.x - from.x) * share, y: from.y + (touch.y - from.y) * share };
+    moved = dragHandle(moved, handle, next);
+  }
+  return moved;
 }
 
 const colors = ["red", "yellow", GREEN];

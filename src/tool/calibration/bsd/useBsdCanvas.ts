@@ -8,13 +8,22 @@ import { handleRadius, type Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
 import { getClickDrawLine } from "../kit/points.ts";
 import { fisheyeHandles } from "./fisheye.ts";
-import { dragHandle, type Handle, placeOf, zoneShapes } from "./handles.ts";
+import { followTouch, type Handle, placeOf, zoneShapes } from "./handles.ts";
 import { FISHEYE, ORDINARY, optionsQuery } from "./options.ts";
 import { ordinaryHandles } from "./ordinary.ts";
 import { useCalibMode } from "./useCalibMode.ts";
 import { useOptions } from "./useOptions.ts";
 import { rangesQuery, useSpeedLimits } from "./useSpeedLimits.ts";
-import { applyInset, changePointFactor, readZones, type Sides, undoInset, zonesQuery, zonesSetting } from "./zones.ts";
+import {
+  applyInset,
+  changePointFactor,
+  intoPicture,
+  readZones,
+  type Sides,
+  undoInset,
+  zonesQuery,
+  zonesSetting,
+} from "./zones.ts";
 
 /** Recorders begin the replies of the algorithm in either way. */
 const algorithmMarks = [1, 2, 3, 4].flatMap((number) => [`$BSD${number}`, `$ALGPARAMGET,BSD${number}`]);
@@ -54,7 +63,7 @@ export function useBsdCanvas() {
       const clickRound = getClickDrawLine(x, y, topPoint, handleRadius);
       return (touch): void => {
         const handle = handles.value[clickRound];
-        if (handle) calibrationPoint.value &&= dragHandle(calibrationPoint.value, handle, touch);
+        if (handle) calibrationPoint.value &&= followTouch(calibrationPoint.value, handle, touch);
       };
     },
   });
@@ -133,14 +142,23 @@ export function useBsdCanvas() {
 
   function paramSave() {
     popupEvent();
-    const sides = frame.ready.value && shown.value && changePointFactor(shown.value, "large", frame.scaleObj.value);
-    saveConfig(sides ? [zonesSetting(tempBsd, isInset ? undoInset(sides) : sides)] : null);
+    const sides = frame.holdsFigure() && shown.value && changePointFactor(shown.value, "large", frame.scaleObj.value);
+    saveConfig(sides ? [zonesSetting(tempBsd, intoPicture(isInset ? undoInset(sides) : sides))] : null);
+  }
+
+  /** Whether the speeds may be written; if not, it says why. */
+  function acceptsSpeeds() {
+    const objection = speedObj.objection();
+    if (objection !== undefined) showToast(t(`adas.speedError[${objection}]`));
+    return objection === undefined;
   }
 
   function saveOptions() {
     popupEvent();
+    const sendsSpeeds = speedObj.isNewBsdSend && speedObj.isRead();
+    if (sendsSpeeds && !acceptsSpeeds()) return;
     const own = options.setting();
-    const speeds = speedObj.isNewBsdSend && speedObj.isRead() ? speedObj.setting(options.optionObj.rightAttach) : [];
+    const speeds = sendsSpeeds ? speedObj.setting(options.optionObj.rightAttach) : [];
     if (!own || !speeds) return saveConfig(null);
     options.isOpen = false;
     saveConfig([own, ...speeds]);
@@ -148,8 +166,7 @@ export function useBsdCanvas() {
 
   function speedConfirm() {
     popupEvent();
-    const objection = speedObj.objection();
-    if (objection !== undefined) return void showToast(t(`adas.speedError[${objection}]`));
+    if (!acceptsSpeeds()) return;
     speedObj.isOpen = false;
     saveConfig(speedObj.setting(options.optionObj.rightAttach));
   }

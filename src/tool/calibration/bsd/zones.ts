@@ -66,8 +66,10 @@ const shift = (sides: Sides, direction: "get" | "set") =>
 
 export const applyInset = (sides: Sides) => shift(sides, "get");
 
-export const undoInset = (sides: Sides) =>
-  mapCorners(shift(sides, "set"), (corner) => clampToCanvas(corner, calibrationSpace, 0));
+export const undoInset = (sides: Sides) => shift(sides, "set");
+
+/** Corners that their side has taken over the picture's edge come back to it. */
+export const intoPicture = (sides: Sides) => mapCorners(sides, (corner) => clampToCanvas(corner, calibrationSpace, 0));
 
 export function zonesQuery(name: string) {
   const asked = { SetBsdCalib: 0, SetBsdCalibLine: "", SetAutoCreateWarnAreaPts: "", SetAttachTurnRightLight: "" };

@@ -1,6 +1,6 @@
 import { parseCommand, setting } from "../../kit/command.ts";
 import { clampToCanvas, type Point, pointFields, readPairs, type Size } from "../kit/points.ts";
-import { calibrationSpace, type Scale, toCalibration } from "../kit/space.ts";
+import { calibrationSpace, type Scale, singlePoint } from "../kit/space.ts";
 
 /** The reference head angles of a face calibration: turn and tilt. */
 export interface Angles {
@@ -57,6 +57,5 @@ export function moveCorner(corners: Point[], dragged: number, touch: Point, size
 }
 
 export function rectangleSetting(corners: Point[], scaleObj: Scale) {
-  const points = corners.map((corner) => toCalibration(corner, scaleObj));
-  return setting("$NEWDSMCALIBRATION", pointFields(points).map(Math.ceil));
+  return setting("$NEWDSMCALIBRATION", pointFields(singlePoint(corners, "large", scaleObj)));
 }

@@ -166,7 +166,7 @@ export function useDsmCanvas() {
   const saveOriginDsmFace = (): void => frame.change([faceSetting(version)]);
 
   function saveOption() {
-    const hasRectangle = frame.ready.value && frame.isShown.value && corners.value.length > 0;
+    const hasRectangle = frame.holdsFigure() && corners.value.length > 0;
     const needsRectangle = has("dragging") && has("steeringSides");
     if (needsRectangle && (!hasRectangle || pending === "side")) return frame.change(null);
     frame.mask(true);

@@ -9,7 +9,7 @@ import { useTurn } from "../../picture/turn.ts";
 import { router } from "../../router.ts";
 import { t } from "../../texts.ts";
 import { providePopupInputs } from "../inputs/popupInputs.ts";
-import type { Point, Size } from "../kit/points.ts";
+import { clampToCanvas, type Point, type Size } from "../kit/points.ts";
 import { calibrationSpace } from "../kit/space.ts";
 import type { AiFunction } from "./aiFunction.ts";
 import type { Shape } from "./shapes.ts";
@@ -65,7 +65,10 @@ export function useCalibFrame(options: Options) {
   const isShown = ref(false);
   const { canvas, size, scaleObj, syncCanvasSize, isCanvasSizeChanged } = useCanvas(options.draw, space, () => {
     ready.value = false;
+    drag.end();
   });
+  /** Not while the canvas has a new size that the figure doesn't have yet: two scales would mix. */
+  const isFirm = () => isShown.value && !isCanvasSizeChanged();
   /** The camera that is shown, counted from 0; -1 until it is known. */
   const currentChnnel = ref(-1);
   const pane = shallowRef<{ closeVideo(): void; playAllVideo(): void; resumeVideo(): void }>();
@@ -142,14 +145,18 @@ export function useCalibFrame(options: Options) {
     isShown.value = ready.value;
   }
 
+  /** Whether the canvas shows the recorder's figure, so that it may be sent. */
+  const holdsFigure = () => ready.value && isFirm();
+
   let follow: Follow | undefined;
   const drag = {
     isOffered: options.drag !== undefined,
     start(touch: Point) {
-      follow = isShown.value ? options.drag?.(touch) : undefined;
+      follow = isFirm() ? options.drag?.(touch) : undefined;
     },
+    /** A handle that was dragged out of the picture couldn't be taken again. */
     move(touch: Point) {
-      if (isShown.value) follow?.(touch);
+      if (isFirm()) follow?.(clampToCanvas(touch, size.value, 0));
     },
     end() {
       follow = undefined;
@@ -224,7 +231,8 @@ export function useCalibFrame(options: Options) {
     send,
     /** Sends the settings of one press; null says "Setup failed". */
     change: page.change,
-    /** As `change`, for settings that carry the figure: unless it is `ready` and shown they aren't even made. */
-    save: (settings: () => Settings | null) => page.change(ready.value && isShown.value ? settings() : null),
+    holdsFigure,
+    /** As `change`, for settings that carry the figure: without it they aren't even made. */
+    save: (settings: () => Settings | null) => page.change(holdsFigure() ? settings() : null),
   };
 }

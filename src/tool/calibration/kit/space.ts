@@ -37,14 +37,16 @@ export const toCalibration = ({ x, y }: Point, { widthScale, heightScale }: Scal
   y: tidy(y / heightScale),
 });
 
-/** "small": from the calibration space to the canvas, rounded down. "large": the way back, rounded up. */
-export const singlePoint = (points: readonly Point[], kind: "small" | "large", { widthScale, heightScale }: Scale) =>
-  points.map(
-    ({ x, y }): Point =>
-      kind === "small"
-        ? { x: Math.floor(x * widthScale), y: Math.floor(y * heightScale) }
-        : { x: Math.ceil(x / widthScale), y: Math.ceil(y / heightScale) },
-  );
+/**
+ * "small": from the calibration space to the canvas. "large": the way back, to whole numbers. Only the way back rounds,
+ * so that points which nobody has moved go back as they came.
+ */
+export const singlePoint = (points: readonly Point[], kind: "small" | "large", scaleObj: Scale) =>
+  points.map((point) => {
+    if (kind === "small") return toCanvas(point, scaleObj);
+    const { x, y } = toCalibration(point, scaleObj);
+    return { x: Math.ceil(x), y: Math.ceil(y) };
+  });
 
 /** Keeps points of the calibration space off its edges, where no finger could take them. */
 export const adjustCanvasPoints = (points: readonly Point[], safeDistance = 5): Point[] =>

@@ -72,7 +72,7 @@ export function usePfsCanvas() {
   /** False when nothing could be sent. */
   function saveZone(): boolean {
     const { chn, direct, mode } = option;
-    if (!zone.value || !frame.ready.value) {
+    if (!zone.value || !frame.holdsFigure()) {
       frame.change(null);
       return false;
     }

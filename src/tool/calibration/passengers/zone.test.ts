@@ -23,9 +23,9 @@ test.each([
   expect(zone && zoneSetting("3", zone, dataType)).toEqual(command && [command]);
 });
 
-test("a corner on the bottom edge of a canvas 370 pixels high is stored just below the picture", () => {
+test("a corner on the bottom edge of a canvas 370 pixels high is stored on its bottom edge", () => {
   const moved = moveHandle(withLine, { figure: "quad", index: 2 }, { x: -5, y: 999 }, { width: 640, height: 370 });
-  expect(scaleZone(moved, "large", { widthScale: 0.5, heightScale: 370 / 720 }).quad[2]).toEqual({ x: 0, y: 721 });
+  expect(scaleZone(moved, "large", { widthScale: 0.5, heightScale: 370 / 720 }).quad[2]).toEqual({ x: 0, y: 720 });
 });
 
 test.each([
@@ -45,6 +45,8 @@ test("each mode has a figure to start with, but a gate needs a top edge", () => 
     "440,60,590,390,690,390,840,60",
   ]);
   expect(defaultFigure(quad.with(1, { x: 40, y: 60 }), 4)).toBeUndefined();
+  const small = zoneOf("0,2,0,0,0,0", "600,0,700,0,700,60,600,60").quad;
+  expect(pointFields(defaultFigure(small, 4) ?? []).join()).toBe("600,0,600,60,700,60,700,0");
 });
 
 test("the counting figure's handle wins over a nearer corner", () => {

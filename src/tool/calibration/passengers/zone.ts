@@ -30,7 +30,10 @@ export interface Handle {
   index: number;
 }
 
-const isEnd = ({ originMode }: Zone, index: number) => originMode === 2 || index === 0 || index === 3;
+/** What says where the points of a counting figure may be. */
+type Frame = Pick<Zone, "quad" | "originMode">;
+
+const isEnd = ({ originMode }: Frame, index: number) => originMode === 2 || index === 0 || index === 3;
 
 function getClosestPointOnSegment(point: Point, [from, to]: Edge): Point {
   const [dx, dy] = [to.x - from.x, to.y - from.y];
@@ -60,7 +63,7 @@ export function isPointInQuad({ x, y }: Point, quad: Point[]): boolean {
 }
 
 /** Where a point of the counting figure may be: an end on the outline, an inner point inside it too. */
-const fit = (zone: Zone, point: Point, index: number) =>
+const fit = (zone: Frame, point: Point, index: number) =>
   !isEnd(zone, index) && isPointInQuad(point, zone.quad) ? point : constrainPointToQuad(point, zone.quad);
 
 /** The nearest handle under a touch; those of the counting figure lie on top. */
@@ -82,8 +85,13 @@ export function moveHandle(zone: Zone, { figure, index }: Handle, touch: Point, 
 
 /** The figure that another mode starts with, in canvas pixels. A top edge without length has no place for a gate. */
 export function defaultFigure(quad: Point[], mode: number): Point[] | undefined {
-  const [q0, q1, q2, q3] = quad as Four;
-  if (mode === 2) return [calculateCenterPoint(q0, q3), calculateCenterPoint(q1, q2)];
+  const figure = mode === 2 ? startLine(quad as Four) : startGate(quad as Four);
+  return figure?.map((point, index) => fit({ quad, originMode: mode }, point, index));
+}
+
+const startLine = ([q0, q1, q2, q3]: Four) => [calculateCenterPoint(q0, q3), calculateCenterPoint(q1, q2)];
+
+function startGate([q0, q1, , q3]: Four) {
   const { left, right } = calculateOffsetPoints(calculateCenterPoint(q0, q1), q0, q1, 200);
   const [x, y] = [Math.floor((q0.x + q1.x) / 2), Math.floor((q0.y + q3.y) / 2) + 50];
   return left && right && [left, { x: x - 50, y }, { x: x + 50, y }, right];

@@ -23,7 +23,11 @@ test.each([
 });
 
 test("scaling rounds halves away from zero", () => {
-  const zone = calcPointByScale(zoneOf("5*-5,0*-1,1*1,1*1,1*1,1*1,1*1,1*1"), { widthScale: 0.5, heightScale: 0.5 });
+  const zone = calcPointByScale(
+    zoneOf("5*-5,0*-1,1*1,1*1,1*1,1*1,1*1,1*1"),
+    { widthScale: 2, heightScale: 2 },
+    "toOrigin",
+  );
   expect(setCalibData(zone.slice(0, 2))).toBe("3*-3,0*-1");
 });
 

@@ -1,6 +1,6 @@
 import { GREEN, handles, type Shape } from "../frame/shapes.ts";
 import { firstWithin, type Point, readPairs, type Size } from "../kit/points.ts";
-import type { Scale } from "../kit/space.ts";
+import { type Scale, toCalibration, toCanvas } from "../kit/space.ts";
 
 /** Two guide lines in left-right pairs from the bottom of the picture to its top: even points left, odd points right. */
 export type Zone = [Point, Point, Point, Point, Point, Point, Point, Point];
@@ -45,11 +45,13 @@ export function dealBottomData(zone: Zone, deviation = 20): Zone {
 /** Halves go away from zero. */
 const smartRound = (value: number) => Math.sign(value) * Math.round(Math.abs(value));
 
-export function calcPointByScale(zone: Zone, scaleObj: Scale, direction: "toScale" | "toOrigin" = "toScale"): Zone {
-  const convert = (value: number, factor: number) =>
-    smartRound(direction === "toScale" ? value * factor : value / factor);
-  return zone.map(({ x, y }) => ({ x: convert(x, scaleObj.widthScale), y: convert(y, scaleObj.heightScale) })) as Zone;
-}
+/** Only the way to the recorder rounds, so that points which nobody has moved go back as they came. */
+export const calcPointByScale = (zone: Zone, scaleObj: Scale, direction: "toScale" | "toOrigin" = "toScale") =>
+  zone.map((point) => {
+    if (direction === "toScale") return toCanvas(point, scaleObj);
+    const { x, y } = toCalibration(point, scaleObj);
+    return { x: smartRound(x), y: smartRound(y) };
+  }) as Zone;
 
 export const calculateAxisXBySymmetricPoints = (point: Point, partner: Point) => (point.x + partner.x) / 2;
 
