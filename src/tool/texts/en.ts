@@ -968,11 +968,11 @@ export default {
   },
   AudioFrequency: {
     navTitle: "audio setup",
-    template: ["Input gain", " Output gain", " TTS volume", " Sound and light alarm volume", " Preview sound overlay"],
+    template: ["Input gain", "Output gain", "TTS volume", "Sound and light alarm volume", "Preview sound overlay"],
   },
   BootPreview: {
     navTitle: "Power on preview",
-    template: ["Polling interval", " delay interval", " preview channel", " display mode"],
+    template: ["Polling interval", "delay interval", "preview channel", "display mode"],
     model: [
       "Single screen",
       "Four screens 1-4",

@@ -967,15 +967,15 @@ const es: Texts<typeof en> = {
     navTitle: "Ajustes de audio",
     template: [
       "Ganancia de entrada",
-      " Ganancia de salida",
-      " Volumen TTS",
-      " Volumen de la alarma acústica",
-      " Sonido en la vista previa",
+      "Ganancia de salida",
+      "Volumen TTS",
+      "Volumen de la alarma acústica",
+      "Sonido en la vista previa",
     ],
   },
   BootPreview: {
     navTitle: "Vista al encender",
-    template: ["Intervalo de rotación", " Retardo", " Canal de vista previa", " Modo de pantalla"],
+    template: ["Intervalo de rotación", "Retardo", "Canal de vista previa", "Modo de pantalla"],
     model: [
       "Una imagen",
       "Cuatro imágenes 1-4",

@@ -956,15 +956,15 @@ const lv: Texts<typeof en> = {
     navTitle: "Audio iestatījumi",
     template: [
       "Ieejas pastiprinājums",
-      " Izejas pastiprinājums",
-      " TTS skaļums",
-      " Skaņas un gaismas signāla skaļums",
-      " Skaņa priekšskatījumā",
+      "Izejas pastiprinājums",
+      "TTS skaļums",
+      "Skaņas un gaismas signāla skaļums",
+      "Skaņa priekšskatījumā",
     ],
   },
   BootPreview: {
     navTitle: "Skats pēc ieslēgšanas",
-    template: ["Pārslēgšanas intervāls", " Aizture", " Priekšskatījuma kanāls", " Attēlošanas režīms"],
+    template: ["Pārslēgšanas intervāls", "Aizture", "Priekšskatījuma kanāls", "Attēlošanas režīms"],
     model: [
       "Viens attēls",
       "Četri attēli 1-4",

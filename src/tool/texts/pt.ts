@@ -959,15 +959,15 @@ const pt: Texts<typeof en> = {
     navTitle: "Ajustes de áudio",
     template: [
       "Ganho de entrada",
-      " Ganho de saída",
-      " Volume TTS",
-      " Volume do alarme sonoro",
-      " Som na pré-visualização",
+      "Ganho de saída",
+      "Volume TTS",
+      "Volume do alarme sonoro",
+      "Som na pré-visualização",
     ],
   },
   BootPreview: {
     navTitle: "Visualização ao ligar",
-    template: ["Intervalo de alternância", " Atraso", " Canal de visualização", " Modo de exibição"],
+    template: ["Intervalo de alternância", "Atraso", "Canal de visualização", "Modo de exibição"],
     model: [
       "Uma Tela",
       "Quatro Telas 1-4",

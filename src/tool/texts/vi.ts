@@ -922,11 +922,11 @@ const vi: Texts<typeof en> = {
   },
   AudioFrequency: {
     navTitle: "Cài đặt âm thanh",
-    template: ["Độ lợi đầu vào", " Độ lợi đầu ra", " Âm lượng TTS", " Âm lượng còi đèn", " Âm thanh khi xem trước"],
+    template: ["Độ lợi đầu vào", "Độ lợi đầu ra", "Âm lượng TTS", "Âm lượng còi đèn", "Âm thanh khi xem trước"],
   },
   BootPreview: {
     navTitle: "Xem trước khi khởi động",
-    template: ["Chu kỳ luân phiên", " Độ trễ", " Kênh xem trước", " Chế độ hiển thị"],
+    template: ["Chu kỳ luân phiên", "Độ trễ", "Kênh xem trước", "Chế độ hiển thị"],
     model: [
       "Một hình",
       "Bốn hình 1-4",
