@@ -1,6 +1,7 @@
 import type { ControlCommand, HostCallbacks } from "../protocol/host.ts";
 import { securePort } from "../protocol/platform/address.ts";
-import { codes, encodeDeviceSend, encodeLogin, encodeOutSend, encodeTextSend } from "../protocol/platform/messages.ts";
+import { codes, encodeLogin, encodeOutSend } from "../protocol/platform/messages.ts";
+import { recorderBehind } from "./recorder.ts";
 import { platformSocket, type SocketLike } from "./socket.ts";
 
 interface Options extends Pick<HostCallbacks, "callJSResult" | "callJSResult_Status"> {
@@ -19,26 +20,19 @@ interface Options extends Pick<HostCallbacks, "callJSResult" | "callJSResult_Sta
 /** A vehicle's recorder behind the platform, with the commands and answers that it has over Wi-Fi. */
 export function remoteRecorder(options: Options) {
   const socket = platformSocket(options.connect);
+  const recorder = recorderBehind(socket, options.deviceId);
   /** Queries from before the first login. */
   const waiting: string[] = [];
   let loggedIn = false;
-
-  const ask = (configParam: string) => socket.send(encodeTextSend({ deviceId: options.deviceId(), configParam }));
 
   socket.on(codes.logInReply, ({ sessionId }) => {
     if (sessionId) options.setSessionId(sessionId);
     loggedIn = true;
     const [first, ...later] = waiting.splice(0);
-    if (first) ask(first);
-    for (const [index, command] of later.entries()) setTimeout(ask, (index + 1) * 1000, command);
+    if (first) recorder.query(first);
+    for (const [index, command] of later.entries()) setTimeout(recorder.query, (index + 1) * 1000, command);
   });
-  socket.on(codes.textReply, ({ configStr }) => {
-    if (configStr !== undefined) options.callJSResult(configStr);
-  });
-  socket.on(codes.setResult, ({ result }) => {
-    if (result) options.callJSResult_Status("Fail", result);
-    else if (result === 0) options.callJSResult_Status("Success");
-  });
+  recorder.onAnswer({ text: options.callJSResult, result: options.callJSResult_Status });
 
   const { username: userName, password } = options;
   const address = `${securePort(options.url) ? "wss" : "ws"}://${options.url}/ws`;
@@ -55,13 +49,10 @@ export function remoteRecorder(options: Options) {
   return {
     getWsConnected: () => socket.connected,
     getCmd(command: string) {
-      if (loggedIn) ask(command);
+      if (loggedIn) recorder.query(command);
       else waiting.push(command);
     },
-    setCmd(command: string, textMark: number[] = []) {
-      const deviceId = options.deviceId();
-      socket.send(encodeDeviceSend({ textIssuedCont: [{ deviceId, textMark, textContent: command }] }));
-    },
+    setCmd: (command: string, textMark: number[] = []) => recorder.set(command, textMark),
     /** 1: fuel and power cut-off. */
     setOtherCmd(command: ControlCommand, eventId: number) {
       if (eventId === 1) socket.send(encodeOutSend(command));

@@ -17,6 +17,8 @@ export interface PlatformSocket {
   readonly connected: boolean;
   /** Replaces an open connection. The login frame goes first on every connection, each new one included. */
   open(url: string, loginFrame: Uint8Array): void;
+  /** Replaces an open connection by a new one to the same server: what the old one still owes never comes. */
+  renew(): void;
   /** Without a connection the frame is dropped. */
   send(frame: Uint8Array): void;
   close(): void;
@@ -26,13 +28,35 @@ export interface PlatformSocket {
 
 const HEARTBEAT = 3000;
 
+/** Reads frames, and hands each to those who listen for its code. `take` gives the code. */
+export function frameListeners() {
+  const listeners: { code: number; handler: (body: object) => void }[] = [];
+
+  const on: PlatformSocket["on"] = (code, handler) => {
+    const listener = { code, handler };
+    listeners.push(listener);
+    return () => {
+      const index = listeners.indexOf(listener);
+      if (index >= 0) listeners.splice(index, 1);
+    };
+  };
+  function take(bytes: Uint8Array) {
+    const { code, body, fault } = decodeReply(bytes);
+    if (fault) console.error(`Platform frame ${code ?? ""}: ${fault}`);
+    for (const listener of [...listeners]) if (listener.code === code) listener.handler(body);
+    return code;
+  }
+  return { on, take };
+}
+
 /** After how many ms a lost connection is opened again; without a time it stays lost. */
 export type Retry = (loss: "cut" | "closed") => number | undefined;
 const whenCut: Retry = (loss) => (loss === "cut" ? 1000 : undefined);
 
 /** A session on the platform's command socket, which comes back when the connection is cut. */
 export function platformSocket(connect: (url: string) => SocketLike, retryAfter = whenCut): PlatformSocket {
-  const listeners: { code: number; handler: (body: object) => void }[] = [];
+  const { on, take } = frameListeners();
+  let target: [url: string, loginFrame: Uint8Array] | undefined;
   let socket: SocketLike | undefined;
   let connected = false;
   let heartbeat: ReturnType<typeof setInterval> | undefined;
@@ -65,7 +89,7 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
       retry = setTimeout(dial, delay, url, loginFrame);
     };
     own.on("open", whileInUse(start));
-    own.on("message", whileInUse(receive));
+    own.on("message", whileInUse(take));
     own.on("close", whileInUse(lost("closed")));
     own.on("error", whileInUse(lost("cut")));
   }
@@ -75,15 +99,10 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
     connected = false;
   }
 
-  function receive(bytes: Uint8Array) {
-    const { code, body, fault } = decodeReply(bytes);
-    if (fault) console.error(`Platform frame ${code ?? ""}: ${fault}`);
-    if (code === codes.logInReply) {
-      clearInterval(heartbeat);
-      heartbeat = setInterval(() => self.send(gobalPant()), HEARTBEAT);
-    }
-    for (const listener of [...listeners]) if (listener.code === code) listener.handler(body);
-  }
+  on(codes.logInReply, () => {
+    clearInterval(heartbeat);
+    heartbeat = setInterval(() => self.send(gobalPant()), HEARTBEAT);
+  });
 
   const self: PlatformSocket = {
     get connected() {
@@ -91,7 +110,11 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
     },
     open(url, loginFrame) {
       self.close();
+      target = [url, loginFrame];
       dial(url, loginFrame);
+    },
+    renew() {
+      if (connected && target) self.open(...target);
     },
     send(frame) {
       if (connected) socket?.send(frame);
@@ -103,14 +126,7 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
       release();
       old?.close();
     },
-    on(code, handler) {
-      const listener = { code, handler };
-      listeners.push(listener);
-      return () => {
-        const index = listeners.indexOf(listener);
-        if (index >= 0) listeners.splice(index, 1);
-      };
-    },
+    on,
   };
   return self;
 }

@@ -1,5 +1,6 @@
 import { defineStore } from "pinia";
 import type { DeviceTreeNode } from "../../protocol/platform/tree.ts";
+import { useWebsocketStore } from "./websocketStore.ts";
 
 /** A vehicle of the platform. Vehicles from the tree spell three states with a capital; readers take both forms. */
 export interface Vehicle {
@@ -35,6 +36,7 @@ export const useCarStore = defineStore("car", {
   actions: {
     setDeviceData(vehicle: Partial<Vehicle>) {
       this.deviceData = vehicle;
+      useWebsocketStore().SET_DEVICE_ID(vehicle.deviceId ?? "");
       this.icInfo = "";
     },
     SET_IC_INFO(text: string) {

@@ -4,6 +4,7 @@ import { useFakePhone } from "../../../test/fakePhone.ts";
 import { network } from "../../../test/network.ts";
 import { phone, setPhone } from "../../phone/phone.ts";
 import { remoteRecorder } from "../../platform/remote.ts";
+import { codes } from "../../protocol/platform/messages.ts";
 import { type SamplePlatform, startSamplePlatform } from "../../sample/platform/platform.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useStart } from "../start/start.ts";
@@ -13,7 +14,6 @@ import { session } from "../storage/storage.ts";
 import { loadTexts, t } from "../texts.ts";
 import { applyAppType } from "./appType.ts";
 import { useCarStore } from "./carStore.ts";
-import { onPlatformAnswer } from "./recorder.ts";
 import { searchDevice } from "./services.ts";
 import { useUserStore } from "./userStore.ts";
 import { setCarAndFuncInfo } from "./vehicleChoice.ts";
@@ -140,7 +140,7 @@ test("unread permits leave only what needs none, and are read when the socket is
   expect(user.permitInfo).toBe("09,010");
 
   const text = vi.fn();
-  onPlatformAnswer({ text, result: vi.fn() });
+  useWebsocketStore().recorder.onAnswer({ text });
   platform.cut();
   await until(() => user.hasPermits);
   expect(user.permitInfo.split(",")).toContain("36");
@@ -154,6 +154,21 @@ test("unread permits leave only what needs none, and are read when the socket is
     "$SYSTEMINFO",
   ]);
   expect(useTcpStore().functionList).toEqual(expect.arrayContaining(["36", "206_4", "211_49", "117_2"]));
+});
+
+test("a late answer of the vehicle that was chosen before changes nothing", async () => {
+  await logIn("manager");
+  await until(() => user.httpUserInfo.userGuid);
+  const [first, second] = platform.vehicles.filter(({ online }) => online);
+  if (first) vi.spyOn(first.recorder, "query").mockReturnValue("$SUPPORTFUNCTION,999;");
+  const late = holdBack(String(codes.queryText));
+  setCarAndFuncInfo({ deviceId: first?.deviceId });
+  await late.arrived;
+  setCarAndFuncInfo({ deviceId: second?.deviceId });
+  late.release();
+  await until(() => useTcpStore().funcListMsg);
+  expect(useTcpStore().functionList).toContain("36");
+  expect(useTcpStore().functionList).not.toContain("999");
 });
 
 test("permits are asked for again when the platform has failed to tell them", async () => {

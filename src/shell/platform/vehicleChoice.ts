@@ -1,5 +1,4 @@
 import { phone } from "../../phone/phone.ts";
-import { encodeTextSend } from "../../protocol/platform/messages.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore, type Vehicle } from "./carStore.ts";
@@ -8,7 +7,7 @@ import { useWebsocketStore } from "./websocketStore.ts";
 
 /** Asks a vehicle's recorder through the platform. The platform socket takes the reply. */
 export function getFuncId(deviceId: string, command: string): void {
-  useWebsocketStore().send(encodeTextSend({ deviceId, configParam: command }));
+  useWebsocketStore().recorder.query(command, deviceId);
 }
 
 let loadingEnd: ReturnType<typeof setTimeout> | undefined;
@@ -18,7 +17,6 @@ export function setCarAndFuncInfo(vehicle: Partial<Vehicle>, command = "$SUPPORT
   const deviceId = vehicle.deviceId ?? "";
   useCarStore().setDeviceData(vehicle);
   useTcpStore().CLEAR_FUNCTION_LIST();
-  useWebsocketStore().SET_DEVICE_ID(deviceId);
   getFuncId(deviceId, command);
   if (!getCarToUse(vehicle)) return;
   useAppStore().SHOW_GLOBAL_LOADING();

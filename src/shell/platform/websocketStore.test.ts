@@ -10,7 +10,6 @@ import {
 import { codes, decodeData, encodeData } from "../../protocol/platform/messages.ts";
 import { createSampleVehicle } from "../../sample/recorder/vehicle.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
-import { onPlatformAnswer } from "./recorder.ts";
 import { useWebsocketStore } from "./websocketStore.ts";
 
 let phone: ReturnType<typeof useFakePhone>;
@@ -38,7 +37,9 @@ test("a list of functions is completed by three queries to the vehicle that is c
   phone.loading = true;
   receive(textReply("$SUPPORTFUNCTION,36,62;"));
   expect(queries()).toEqual(["70001 $IOSIGNALTYPEV3"]);
+  receive(textReply("$IOSIGNALTYPEV3,1*;"));
   vi.advanceTimersByTime(500);
+  receive(textReply("$UARTSET,1;"));
   websocket.SET_DEVICE_ID("70002");
   vi.advanceTimersByTime(999);
   expect(queries().slice(1)).toEqual(["70001 $UARTSET"]);
@@ -54,7 +55,7 @@ test("a list of functions is completed by three queries to the vehicle that is c
 test("whatever arrives, no page hears an exception, and the session goes on", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   const text = vi.fn();
-  onPlatformAnswer({ text, result: vi.fn() });
+  useWebsocketStore().recorder.onAnswer({ text });
   const vehicle = createSampleVehicle();
   const replies = ["$SUPPORTFUNCTION", "$IOSIGNALTYPEV3", "$UARTSET", "$SYSTEMINFO"].map((query) =>
     textReply(vehicle.query(query) ?? ""),

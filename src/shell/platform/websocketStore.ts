@@ -1,9 +1,11 @@
 import { defineStore } from "pinia";
 import { markRaw } from "vue";
 import { phone } from "../../phone/phone.ts";
+import { recorderBehind } from "../../platform/recorder.ts";
 import { type PlatformSocket, platformSocket } from "../../platform/socket.ts";
 import type { QlcsLogInResponse } from "../../protocol/platform/gen/provisional_pb.ts";
 import { codes, encodeLogin, type Fields } from "../../protocol/platform/messages.ts";
+import { useTcpStore } from "../link/tcpStore.ts";
 import { discoverFunctions } from "./discovery.ts";
 
 export type LoginReply = Partial<Fields<QlcsLogInResponse>>;
@@ -11,21 +13,36 @@ type OnLogin = (reply: LoginReply) => void;
 
 function createSocket(): PlatformSocket {
   const socket = platformSocket((url) => phone.network.socket(url));
-  socket.on(codes.logInReply, (reply) => useWebsocketStore().onLogin?.(reply));
-  discoverFunctions(socket, () => useWebsocketStore().deviceId);
+  socket.on(codes.logInReply, (reply) => {
+    const { onLogin, deviceId, recorder } = useWebsocketStore();
+    onLogin?.(reply);
+    // A connection that ends takes the questions with it.
+    if (deviceId && !useTcpStore().funcListMsg) recorder.query("$SUPPORTFUNCTION");
+  });
   return socket;
+}
+
+function createRecorder(socket: PlatformSocket) {
+  const recorder = recorderBehind(socket, () => useWebsocketStore().deviceId);
+  discoverFunctions(recorder);
+  return recorder;
 }
 
 /** The platform's command socket. It is one for all sessions: what listens to it stays through every login. */
 export const useWebsocketStore = defineStore("websocket", {
-  state: () => ({
-    socketTask: markRaw(createSocket()),
-    wsUrl: "",
-    /** The chosen vehicle's recorder, which gets the queries for its function list. */
-    deviceId: "",
-    /** Hears the answer to the login, also after each new connection. */
-    onLogin: undefined as OnLogin | undefined,
-  }),
+  state: () => {
+    const socketTask = markRaw(createSocket());
+    return {
+      socketTask,
+      /** The chosen vehicle's recorder. */
+      recorder: markRaw(createRecorder(socketTask)),
+      wsUrl: "",
+      /** The chosen vehicle. */
+      deviceId: "",
+      /** Hears the answer to the login, also after each new connection. */
+      onLogin: undefined as OnLogin | undefined,
+    };
+  },
   actions: {
     init({ url, user, onLogin }: { url: string; user: Parameters<typeof encodeLogin>[0]; onLogin?: OnLogin }) {
       this.onLogin = onLogin;
@@ -39,7 +56,10 @@ export const useWebsocketStore = defineStore("websocket", {
       this.socketTask.close();
     },
     SET_DEVICE_ID(deviceId: string) {
+      const isOther = deviceId !== this.deviceId;
+      const owes = isOther && this.recorder.leave();
       this.deviceId = deviceId;
+      if (owes) this.socketTask.renew();
     },
   },
 });

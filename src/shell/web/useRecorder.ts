@@ -6,7 +6,7 @@ import { MessageId } from "../../protocol/recorder/requests.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { onReply, useTcpStore } from "../link/tcpStore.ts";
-import { onPlatformAnswer, sendQuery, sendSetting } from "../platform/recorder.ts";
+import { useWebsocketStore } from "../platform/websocketStore.ts";
 
 export interface Answers {
   text(text: string): void;
@@ -17,8 +17,9 @@ export interface Answers {
 export function useRecorder(answers: Answers, onOther: (reply: DeviceReply) => void = () => {}) {
   const isWifi = useAppStore().window.appType === APP_TYPE.WIFI_TARVIK;
   if (!isWifi) {
-    onScopeDispose(onPlatformAnswer(answers));
-    return { isWifi, query: sendQuery, set: sendSetting };
+    const { recorder } = useWebsocketStore();
+    onScopeDispose(recorder.onAnswer(answers));
+    return { isWifi, query: (text: string) => recorder.query(text), set: (text: string) => recorder.set(text) };
   }
   onScopeDispose(
     onReply((reply) => {
