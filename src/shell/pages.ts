@@ -1,11 +1,6 @@
 import { h } from "vue";
 import type { PageTable } from "../phone/browser/pages.ts";
-import all from "./kit/pictures/tabs/all.svg";
-import allActive from "./kit/pictures/tabs/all_active.svg";
-import home from "./kit/pictures/tabs/home.svg";
-import homeActive from "./kit/pictures/tabs/home_active.svg";
-import me from "./kit/pictures/tabs/me.svg";
-import meActive from "./kit/pictures/tabs/me_active.svg";
+import { tabs } from "./menu/tabs.ts";
 import { t } from "./texts.ts";
 
 /** A page that shows one text and does nothing. */
@@ -20,13 +15,13 @@ export const pages: PageTable = {
   },
   "pages/home/index": {
     title: () => t("index.tarvik"),
-    tab: { text: () => t("index.homeIndex"), iconPath: home, selectedIconPath: homeActive },
+    tab: tabs["pages/home/index"],
     component: () => import("./menu/HomePage.vue"),
   },
   "pages/jump/jump": { customTitle: true, component: () => import("./login/JumpPage.vue") },
   "pages/operations/index": {
     title: () => t("index.work"),
-    tab: { text: () => t("index.work"), iconPath: all, selectedIconPath: allActive },
+    tab: tabs["pages/operations/index"],
     orientation: "portrait-primary",
     component: () => import("./menu/OperationsPage.vue"),
   },
@@ -40,7 +35,7 @@ export const pages: PageTable = {
   },
   "pages/me/index": {
     title: () => t("index.my"),
-    tab: { text: () => t("index.my"), iconPath: me, selectedIconPath: meActive },
+    tab: tabs["pages/me/index"],
     component: () => import("./account/MePage.vue"),
   },
   "pages/search/index": {

@@ -2,9 +2,9 @@
 import { beforeEach, expect, test } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
+import { useUserStore } from "../platform/userStore.ts";
 import { loadTexts } from "../texts.ts";
 import Toolbar from "./Toolbar.vue";
-import { useUserStore } from "./userStore.ts";
 
 let phone: ReturnType<typeof useFakePhone>;
 beforeEach(async () => {
