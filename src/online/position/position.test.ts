@@ -87,30 +87,34 @@ test("a setting has plain decimals", () => {
 
 const wrapped = (cmdText: unknown) => JSON.stringify({ cmdText });
 
-test("a query of the fixed position succeeds with its answer, and fails after 15 s without one", async () => {
+const fields = (page: Awaited<ReturnType<typeof openOnlinePage>>) =>
+  ["-inputLng", "-inputLat"].map((id) => (page.find(id) as HTMLInputElement).value);
+
+test("a query locks the form until its answer, or for 10 s; an answer after that changes nothing", async () => {
   const page = await openOnlinePage("/positionCalib");
-  const fields = () => ["-inputLng", "-inputLat"].map((id) => (page.find(id) as HTMLInputElement).value);
+  const answer = wrapped("$COORDINATE,22.5,0,113.2512345678,1;");
+  const isLocked = () => [page.find("confrimBtn").hasAttribute("disabled"), page.find("-inputLng").closest("[inert]")];
   await page.tap("searchBtn");
   page.host.callJSResult?.(wrapped("$SPEED,1,0,2,0;"));
-  await page.pass(14_900);
-  expect([page.toast(), ...fields()]).toEqual([undefined, "", ""]);
+  await page.pass(9900);
+  expect([page.toast(), ...isLocked()]).toEqual([undefined, true, expect.anything()]);
   await page.pass(100);
-  expect(page.toast()).toMatch(/fail/i);
+  expect([page.toast(), ...isLocked()]).toEqual([expect.stringMatching(/fail/i), false, null]);
+  await page.type("-inputLng", "7");
+  page.host.callJSResult?.(answer);
+  await page.pass(200);
+  expect([markers(), ...fields(page)]).toEqual([0, "7", ""]);
 
   await page.tap("searchBtn");
-  page.host.callJSResult?.(wrapped("$COORDINATE,22.5,0,113.2512345678,1;"));
+  page.host.callJSResult?.(answer);
   await page.pass(200);
-  expect([page.toast(), markers(), ...fields()]).toEqual([
-    expect.stringMatching(/succe/i),
-    1,
-    "-113.2512345678",
-    "22.500000",
-  ]);
+  expect([page.toast(), markers()]).toEqual([expect.stringMatching(/succe/i), 1]);
+  expect(fields(page)).toEqual(["-113.2512345678", "22.500000"]);
   await page.pass(15_000);
   expect(page.toast()).toBeUndefined();
 });
 
-test("only degrees within their range are saved, typed or from the phone", async () => {
+test("only degrees within their range are saved, typed or from the phone, and every Save is told", async () => {
   const page = await openOnlinePage("/positionCalib");
   for (const [lon, lat] of [
     ["", ""],
@@ -124,15 +128,19 @@ test("only degrees within their range are saved, typed or from the phone", async
     await page.type("-inputLat", String(lat));
     await page.tap("confrimBtn");
   }
+  await page.tap("confrimBtn");
+  page.host.callJSResult_Status?.(wrapped("Success"));
+  await page.pass();
+  expect(page.toast()).toMatch(/succe/i);
   await page.tap("-getLonAndLat");
   page.host.callJSResult_getLocation?.(wrapped({ code: "200", latitude: 43.2, longitude: 76.9 }));
+  await page.pass();
   await page.tap("confrimBtn");
   expect(page.posted.map(({ body }) => Reflect.get(body ?? {}, "send"))).toEqual([
     "$COORDINATE,33.5,1,70.25,1",
     undefined,
     "$COORDINATE,43.2,0,76.9,0",
   ]);
-  page.host.callJSResult_Status?.(wrapped("Fail"));
-  await page.pass();
+  await page.pass(10_000);
   expect(page.toast()).toMatch(/fail/i);
 });
