@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { expect, onTestFinished, test, vi } from "vitest";
+import { h } from "vue";
 import { openOnlinePage } from "../../test/onlinePage.ts";
 import { handleAppMessage } from "./appMessages.ts";
 import { useOnlineAppStore } from "./host/appStore.ts";
 import { appBridge, postToApp } from "./host/bridge.ts";
 import { useOnlineCarStore } from "./host/carStore.ts";
 import { useOnlineUserStore } from "./host/userStore.ts";
+import HeaderTab from "./kit/HeaderTab.vue";
 import { socket, socketAddress } from "./platform/socket.ts";
 import { t } from "./texts/catalogue.ts";
 
@@ -90,6 +92,32 @@ test.each(["android", "ios"])("on %s Back leads through the own pages, then the 
   await page.back();
   await page.pass(1000);
   expect([page.router.currentRoute.value.path, closings(page)]).toEqual(["/carAdd", 1]);
+});
+
+test("the phone's Back key closes what lies open over a page, and then leaves the page", async () => {
+  const page = await openOnlinePage("");
+  await page.router.push("/rtl");
+  await page.pass();
+  await page.tap("-btn-toggle");
+  await page.tap("-btn-alarmInfo");
+  const press = async () => [page.host.goBackOnePage?.(), await page.pass(), page.router.currentRoute.value.path];
+  expect([await press(), await press(), await press()]).toMatchObject([
+    [true, undefined, "/rtl"],
+    [true, undefined, "/"],
+    [false, undefined, "/"],
+  ]);
+});
+
+test("a Back that still waits for the platform doesn't lead out of the next page", async () => {
+  const page = await openOnlinePage("");
+  const beforeBack = () => new Promise((resolve) => setTimeout(resolve, 2000));
+  page.router.addRoute({ path: "/slow", component: () => h(HeaderTab, { beforeBack }) });
+  await page.router.push("/slow");
+  await page.back();
+  page.host.goBackOnePage?.();
+  await page.router.push("/carAdd");
+  await page.pass(10_000);
+  expect([page.router.currentRoute.value.path, closings(page)]).toEqual(["/carAdd", 0]);
 });
 
 test("in another site's frame only that site is heard and spoken to", async () => {

@@ -1,4 +1,5 @@
 import { createMemoryHistory, type RouterHistory } from "vue-router";
+import { closeTopmost } from "../../ui/backKey.ts";
 
 let history: RouterHistory | undefined;
 let depth = 0;
@@ -29,6 +30,7 @@ export function goToFirstPage() {
 
 /** False on the first page. The shell calls this for the phone's back key, before it closes the application. */
 export function goBackOnePage(): boolean {
+  if (closeTopmost()) return true;
   if (!canGoBack()) return false;
   history?.go(-1);
   return true;

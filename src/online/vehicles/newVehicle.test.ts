@@ -11,9 +11,6 @@ test("the form asks for what is missing, survives the fleet picker, and adds the
   await page.pass();
   const confirm = () => page.tap("-btn-confirm").then(page.toast);
   let sent: object | undefined;
-  page.platform.onRequest = (name, body) => {
-    if (name === "DeviceCurd") sent = decodeMessage(DeviceCurdRequestSchema, body).deviceInfo;
-  };
 
   expect(await confirm()).toBe("The device ID must not be empty");
   await page.type("-inputDeviceId", "013900000001");
@@ -32,7 +29,16 @@ test("the form asks for what is missing, survives the fleet picker, and adds the
   expect(firstOf(1)?.textContent).toBe("05");
   await page.tap(document.querySelector(".van-picker__confirm") as HTMLElement);
 
-  expect(await confirm()).toBe("Vehicle added");
+  // A second tap while the platform is slow adds nothing.
+  page.platform.onRequest = (name, body) => {
+    if (name !== "DeviceCurd") return;
+    sent = decodeMessage(DeviceCurdRequestSchema, body).deviceInfo;
+    return new Promise((resolve) => setTimeout(resolve, 3000));
+  };
+  for (const _ of Array(2)) expect(await confirm()).toBeUndefined();
+  await page.pass(3000);
+  expect(page.toast()).toBe("Vehicle added");
+  page.platform.onRequest = () => true;
   expect(sent).toMatchObject({
     deviceName: "777 NEW 02",
     parentNode: { nodeId: 11, nodeName: "Almaty city buses", nodeType: 1 },

@@ -160,6 +160,23 @@ test.each([
   expect(page.toast()).toBeUndefined();
 });
 
+test("attributes that come late don't appear under the next vehicle", async () => {
+  const page = await openSelection({}, "carSearch");
+  await page.search("ADK");
+  const inspect = (row: number) =>
+    page.tap(page.find(`-btn-device-item-${row}`).querySelector(".van-icon") as HTMLElement);
+  page.platform.onRequest = () => new Promise((resolve) => setTimeout(resolve, 3000));
+  await inspect(0);
+  await page.pass(2000);
+  await page.tap("-btn-empty-close");
+  await inspect(1);
+  await page.pass(1500);
+  expect(page.has("-btn-empty-close")).toBe(true);
+  await page.pass(1500);
+  const second = page.platform.vehicles.find(({ deviceId }) => page.text("-btn-device-item-1").includes(deviceId));
+  expect(page.text("-lang-id")).toBe(`ID: ${second?.id}`);
+});
+
 test("attributes are shown, also a second time and after the socket was cut", async () => {
   const page = await openSelection({}, "carSearch");
   await page.search("100 ADK");
