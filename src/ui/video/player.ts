@@ -36,7 +36,7 @@ export class Player {
   private _lastRenderAt: number | undefined;
   private readonly unshown = new Map<number, Unshown>();
   /** Each slot's last picture that was drawn or skipped; its memory goes back to the worker with the next packet. */
-  private readonly spent = new Map<number, Uint8Array>();
+  private readonly spent = new Map<number, VideoFrame>();
   private pcmPlayer: PCMPlayer | undefined;
   /** Hears of each decoded picture just before it is drawn. */
   onPicture?: (width: number, height: number) => void;
@@ -66,7 +66,7 @@ export class Player {
     const worker = this.decodeWorkers[slot] ?? this.decodeWorkers[0];
     // Posting a part of a larger buffer would copy all of it.
     const d = packet.slice();
-    const spare = this.spent.get(slot);
+    const spare = this.spent.get(slot)?.d;
     this.spent.delete(slot);
     const message: WorkerRequest = { t: request.kFeedDataReq0, d, type, ch: slot, spare };
     worker?.postMessage(message, spare ? [d.buffer, spare.buffer] : [d.buffer]);
@@ -94,9 +94,10 @@ export class Player {
     return this.webglPlayers.get(slot)?.getCanvas() ?? null;
   }
 
-  /** Forgets the picture that waits for the screen, as before its canvas is cleared. */
+  /** Forgets the slot's pictures, as before its canvas is cleared. */
   discard(slot: number) {
     delete this.unshown.get(slot)?.waiting;
+    this.spent.delete(slot);
   }
 
   startDecoding() {
@@ -186,7 +187,7 @@ export class Player {
   }
 
   private draw(renderer: WebGLPlayer, picture: VideoFrame) {
-    const { d, w, h, index } = picture;
+    const { w, h, index } = picture;
     const unshown = this.unshown.get(index) ?? this.awaitScreen(index);
     if (unshown.count === MAX_UNSHOWN) {
       if (unshown.waiting) this.skip(unshown.waiting);
@@ -196,14 +197,19 @@ export class Player {
     unshown.count++;
     this.onPicture?.(w, h);
     const start = performance.now();
-    renderer.renderFrame(d, w, h, w * h, (w / 2) * (h / 2));
+    this.render(renderer, picture);
     this._perfTick(performance.now() - start);
-    this.spent.set(index, d);
   }
 
-  private skip({ d, index }: VideoFrame) {
+  private render(renderer: WebGLPlayer, picture: VideoFrame) {
+    const { d, w, h, index } = picture;
+    renderer.renderFrame(d, w, h, w * h, (w / 2) * (h / 2));
+    this.spent.set(index, picture);
+  }
+
+  private skip(picture: VideoFrame) {
     this._perfTick();
-    this.spent.set(index, d);
+    this.spent.set(picture.index, picture);
   }
 
   /** Counts a picture; one that was skipped has no drawing time. */
@@ -225,9 +231,19 @@ export class Player {
   private createRenderer(slot: number): WebGLPlayer | undefined {
     const canvas = this.canvasList[slot];
     if (!canvas) return;
-    const renderer = new WebGLPlayer(canvas, { contain: this.containMode }, (code) => console.log("webgl--->", code));
+    const renderer = new WebGLPlayer(canvas, { contain: this.containMode }, (code) => {
+      console.log("webgl--->", code);
+      this.showAgain(slot);
+    });
     this.webglPlayers.set(slot, renderer);
     return renderer;
+  }
+
+  /** A picture that stands still, as in a paused recording, comes back with its renderer. */
+  private showAgain(slot: number) {
+    const renderer = this.webglPlayers.get(slot);
+    const picture = this.spent.get(slot);
+    if (renderer && picture) this.render(renderer, picture);
   }
 
   private onAduioFrame4(bytes: Uint8Array) {

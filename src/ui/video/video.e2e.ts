@@ -143,6 +143,41 @@ test.concurrent("after damaged and missing packets the picture is whole again fr
   expect(Math.min(...result.expected)).toBeGreaterThan(500);
 });
 
+test.concurrent("a lost graphics context comes back with the last picture, and shows the next", async ({ expect }) => {
+  const page = await openStage();
+  const shown = await page.evaluate(async ([clip]) => {
+    const { video, canvases } = stage.open(1, { width: 320, height: 180 });
+    const canvas = canvases[0] as HTMLCanvasElement;
+    const show = async (place: number) => {
+      const next = stage.whenPicture(() => true);
+      video.feed(0, clip?.packets[place]?.hex ?? "", clip?.type ?? 0);
+      await next;
+    };
+    await show(0);
+    const gl = canvas.getContext("webgl") as WebGLRenderingContext;
+    const look = () => [...stage.readPixel(gl, 160, 150)].join();
+    const context = gl.getExtension("WEBGL_lose_context");
+    const whenContext = (state: string) =>
+      new Promise((resolve) => canvas.addEventListener(`webglcontext${state}`, resolve, { once: true }));
+    const looks = [look()];
+    const lost = whenContext("lost");
+    context?.loseContext();
+    await lost;
+    await show(1);
+    const restored = whenContext("restored");
+    // The browser allows it only after the event.
+    setTimeout(() => context?.restoreContext());
+    await restored;
+    looks.push(look());
+    gl.clear(gl.COLOR_BUFFER_BIT);
+    looks.push(look());
+    await show(2);
+    return [...looks, look()];
+  }, clips);
+  expect(shown[0]).not.toBe("0,0,0,0");
+  expect(shown).toEqual([shown[0], shown[0], "0,0,0,0", shown[0]]);
+});
+
 test.concurrent("opening and closing 50 times leaves no worker and no memory", { timeout: 600_000 }, async ({
   expect,
 }) => {

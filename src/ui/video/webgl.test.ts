@@ -6,9 +6,13 @@ function rendererOn(width: number, height: number, contain: boolean) {
   const shapes: number[][] = [];
   const gl = new Proxy(
     { bufferData: (_: unknown, values: Float32Array) => shapes.push([values[0] as number, values[1] as number]) },
-    { get: (target, name) => (name === "bufferData" ? target.bufferData : () => ({})) },
+    { get: (target, name) => (name === "bufferData" ? target.bufferData : () => name !== "isContextLost") },
   );
-  const canvas = { width, height, getContext: () => gl } as unknown as HTMLCanvasElement;
+  const canvas = Object.assign(new EventTarget(), {
+    width,
+    height,
+    getContext: () => gl,
+  }) as unknown as HTMLCanvasElement;
   const renderer = new WebGLPlayer(canvas, { contain }, () => {});
   shapes.length = 0;
   const draw = (w: number, h: number) =>

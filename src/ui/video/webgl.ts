@@ -74,6 +74,7 @@ export class WebGLPlayer {
   private program: WebGLProgram | null = null;
   private buffers: WebGLBuffer[] = [];
   private textures: Texture[] = [];
+  private readonly left = new AbortController();
 
   constructor(canvas: HTMLCanvasElement, options: { contain?: boolean }, callback: (code: 1) => void) {
     this.canvas = canvas;
@@ -83,6 +84,7 @@ export class WebGLPlayer {
     this.gl = (canvas.getContext("webgl", attributes) ??
       canvas.getContext("experimental-webgl", attributes)) as WebGLRenderingContext | null;
     this.initGL(callback);
+    this.watchContext(callback);
   }
 
   /** The drawing context, not the canvas. */
@@ -129,6 +131,7 @@ export class WebGLPlayer {
   /** Gives back what the graphics processor holds; another renderer may follow on the same canvas. */
   destroy() {
     const { gl } = this;
+    this.left.abort();
     if (!gl) return;
     for (const texture of this.textures) texture.delete();
     for (const buffer of this.buffers) gl.deleteBuffer(buffer);
@@ -137,12 +140,24 @@ export class WebGLPlayer {
     if (!this.canvas.isConnected) gl.getExtension("WEBGL_lose_context")?.loseContext();
   }
 
+  /** A call or a long time in the background can take the context, with all that it holds; then it is set up anew. */
+  private watchContext(callback: (code: 1) => void) {
+    if (!this.gl) return;
+    const { signal } = this.left;
+    // Without this the browser never gives it back.
+    this.canvas.addEventListener("webglcontextlost", (event) => event.preventDefault(), { signal });
+    this.canvas.addEventListener("webglcontextrestored", () => this.initGL(callback), { signal });
+  }
+
   private initGL(callback: (code: 1) => void) {
     const { gl } = this;
     if (!gl) {
       console.log("[ER] WebGL not supported.");
       return;
     }
+    this.containKey = "";
+    this.buffers = [];
+    if (gl.isContextLost()) return;
     gl.pixelStorei(gl.UNPACK_ALIGNMENT, 1);
     const program = gl.createProgram();
     for (const [type, source] of [

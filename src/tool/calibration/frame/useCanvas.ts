@@ -41,7 +41,11 @@ export function useCanvas(draw: () => Shape[], space: Size, onNewSize: () => voi
     if (context.canvas.width !== width || context.canvas.height !== height) {
       Object.assign(context.canvas, { width, height });
     }
-    paint(context, draw(), devicePixelRatio);
+    const shapes = draw();
+    const show = () => paint(context, shapes, devicePixelRatio);
+    // A phone may take what a canvas holds while the application is hidden.
+    context.canvas.oncontextrestored = show;
+    show();
   });
 
   return { canvas, size, scaleObj, syncCanvasSize, isCanvasSizeChanged };
