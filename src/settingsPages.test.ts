@@ -45,7 +45,7 @@ const others = ["/", "/decodeProto", "/videoStream", "/wifiVideoPlay", "/wifiVid
 const unlisted = ["CarInfoCompany@$BUS", "OilParam@$OILPARAMV3"];
 
 /** What an untouched Save may change, and which replies a page takes that it has not asked for yet. */
-const exceptions: Record<string, { changes?: RegExp; takes?: RegExp }> = {
+const exceptions: Record<string, { changes?: RegExp; takes?: RegExp; isForm?: false }> = {
   // The default rectangle is pulled in from the border, where no finger could take it.
   "/DSM1Canvas": { changes: /^\$DRIVERPOSITION/ },
   // The list that its Search button asks for.
@@ -53,7 +53,7 @@ const exceptions: Record<string, { changes?: RegExp; takes?: RegExp }> = {
   "/MX740TemperatureSensingStateDetails": { takes: /^\$MX740SEARCHTEMPSENSORLIST/ },
   // They show whatever comes, and save nothing of it.
   "/TextSend": { takes: /./ },
-  "/OilParam": { takes: /./ },
+  "/OilParam": { takes: /./, isForm: false },
 };
 
 const listed = [...entries, ...unlisted];
@@ -90,7 +90,7 @@ const { functionList, functionListStr, runStatusList } = ["$IOSIGNALTYPEV3", "$U
 );
 const start = { version: "3.1.0", funcList: functionList.join(), functionListStr, runStatusList: runStatusList.join() };
 
-async function open({ entry, route, tapped }: (typeof ways)[number]) {
+async function open({ entry, route, tapped }: (typeof ways)[number], delay = 0) {
   for (const path of [routeOf(entry), route]) await loadRouteLocation(router.resolve(path));
   const errors: unknown[] = [];
   const isShown = ref(false);
@@ -101,7 +101,7 @@ async function open({ entry, route, tapped }: (typeof ways)[number]) {
     });
     return () => isShown.value && h(App);
   });
-  const page = await openCanvasPage(Tool, { start: { ...start, param: entry }, firstWait: 0 });
+  const page = await openCanvasPage(Tool, { start: { ...start, param: entry }, firstWait: 0, delay });
 
   /** Presses the button that is shown with this text, and says yes to a question. */
   async function press(text: RegExp) {
@@ -116,16 +116,16 @@ async function open({ entry, route, tapped }: (typeof ways)[number]) {
   return {
     ...page,
     errors,
-    /** Goes to the page anew. False when its list offers no way there. */
-    async visit() {
+    /** Goes to the page anew. False when its list offers no way there. `wait` is how long the page is open then. */
+    async visit(wait = WAIT) {
       isShown.value = false;
       await router.push(routeOf(entry));
       isShown.value = true;
       await page.pass(0);
-      await page.pass(WAIT);
+      await page.pass(tapped ? WAIT : wait);
       if (!tapped) return true;
       document.querySelector<HTMLElement>(tapped)?.click();
-      await page.pass(WAIT);
+      await page.pass(wait);
       return router.currentRoute.value.path === route;
     },
     query: () => press(/^searchBtn$/),
@@ -146,8 +146,49 @@ async function open({ entry, route, tapped }: (typeof ways)[number]) {
   };
 }
 
+/** All that can be edited now, by a name that outlasts a new drawing. */
+function controls(): Map<string, HTMLElement> {
+  const found = new Map<string, HTMLElement>();
+  const editable =
+    "input:not([disabled], [readonly], [type=range]), [role=switch], [role=checkbox], .van-cell--clickable";
+  for (const control of document.querySelectorAll<HTMLElement>(`main :is(${editable})`)) {
+    if (control.matches(":has(input, [role])") || control.ariaDisabled === "true") continue;
+    const label = control.id || control.closest(".van-cell")?.querySelector(".van-cell__title")?.textContent || "";
+    let name = label;
+    for (let more = 2; found.has(name); more++) name = `${label} ${more}`;
+    found.set(name, control);
+  }
+  return found;
+}
+const settingOf = (control?: HTMLElement) =>
+  (control as HTMLInputElement | undefined)?.value ?? control?.ariaChecked ?? control?.textContent ?? "";
+function settingsOf(names: Iterable<string>) {
+  const shown = controls();
+  return Object.fromEntries(
+    [...names].flatMap((name) => (shown.has(name) ? [[name, settingOf(shown.get(name))]] : [])),
+  );
+}
+
+/** Types, switches, or picks another text, all while the clock stands still. */
+async function change(control: HTMLElement, pass: (ms: number) => Promise<void>) {
+  if (control instanceof HTMLInputElement) {
+    control.value = control.value === "7" ? "8" : "7";
+    control.dispatchEvent(new Event("input"));
+    control.dispatchEvent(new Event("blur"));
+    return pass(0);
+  }
+  control.click();
+  await pass(0);
+  const popup = [...document.querySelectorAll<HTMLElement>(".van-popup")].find(({ style }) => style.display !== "none");
+  const other = popup?.querySelector<HTMLElement>(".van-picker-column__item:not(.van-picker-column__item--selected)");
+  other?.click();
+  await pass(0);
+  popup?.querySelector<HTMLElement>(".van-picker__confirm")?.click();
+  await pass(0);
+}
+
 describe.each(ways)("$route from $entry", (way) => {
-  const { changes, takes } = exceptions[way.route] ?? {};
+  const { changes, takes, isForm } = exceptions[way.route] ?? {};
 
   test("an untouched Save leaves the records as they were", async () => {
     const page = await open(way);
@@ -188,6 +229,27 @@ describe.each(ways)("$route from $entry", (way) => {
     expect(await page.save()).toEqual(saved);
     expect(page.errors).toEqual([]);
   });
+
+  test.skipIf(isForm === false)(
+    "with answers that take three seconds, what the user sets stays until Query",
+    async () => {
+      const page = await open(way, 3000);
+      await page.visit(100);
+      vi.spyOn(router, "push").mockResolvedValue(undefined); // what leads to other pages is no setting
+      const kept = new Map<string, string>();
+      for (let step = 0; step < 30; step++) {
+        for (const [name, value] of Object.entries(settingsOf(kept.keys()))) expect(value, name).toBe(kept.get(name));
+        for (const [name, control] of controls()) {
+          if (kept.has(name) || control.closest("[inert]")) continue;
+          await change(control, page.pass);
+          kept.set(name, "");
+        }
+        for (const [name, value] of Object.entries(settingsOf(kept.keys()))) kept.set(name, value);
+        await page.pass(400);
+      }
+      expect(page.errors).toEqual([]);
+    },
+  );
 
   test("a reply cut short throws nothing and saves no NaN or undefined", async () => {
     const page = await open(way);

@@ -20,11 +20,19 @@ export const silent = { query: () => null };
 /**
  * Opens a page of the device tool before a sample vehicle that answers at once, until the test ends. The clock is a
  * fake one: a test moves it with `pass`. `handed` is what a list page would hand over, `firstWait` how long the page
- * has been open when the test gets it.
+ * has been open when the test gets it; without it the form is open for edits, or never will be. `delay` is how long each
+ * answer takes.
  */
 export async function openDevicePage(
   page: Component,
-  options: { path?: string; start?: StartQuery; commands?: Commands; handed?: object; firstWait?: number } = {},
+  options: {
+    path?: string;
+    start?: StartQuery;
+    commands?: Commands;
+    handed?: object;
+    firstWait?: number;
+    delay?: number;
+  } = {},
 ) {
   vi.useFakeTimers();
   // The one toast outlives a test, and would keep its text.
@@ -32,16 +40,18 @@ export async function openDevicePage(
   const vehicle = createSampleVehicle(options.commands);
   const sent: string[] = [];
   const posted: ToolMessage[] = [];
+  const answer = (tell: () => void) => (options.delay ? setTimeout(tell, options.delay) : tell());
   vi.spyOn(insidePage, "postMessage").mockImplementation(({ data }) => {
     const message = data as ToolMessage;
     posted.push(message);
     if (message.code === 10001) {
       sent.push(message.send);
       const reply = vehicle.query(message.send);
-      if (reply !== null) callJSResult(reply);
+      if (reply !== null) answer(() => callJSResult(reply));
     } else if (message.code === 10002) {
       sent.push(message.send);
-      callJSResult_Status(vehicle.set(message.send) ? "Success" : "Fail");
+      const result = vehicle.set(message.send) ? "Success" : "Fail";
+      answer(() => callJSResult_Status(result));
     }
   });
 
@@ -62,6 +72,7 @@ export async function openDevicePage(
   };
   onTestFinished(() => {
     close();
+    if (vi.isFakeTimers()) vi.advanceTimersByTime(20_000); // questions and Saves outlive their page
     vi.restoreAllMocks();
     vi.useRealTimers();
   });
@@ -72,6 +83,8 @@ export async function openDevicePage(
     await nextTick();
   }
   await pass(options.firstWait ?? 1000);
+  for (let tries = 0; options.firstWait === undefined && tries < 20; tries++)
+    if (element.querySelector("[inert]")) await pass(500);
 
   return {
     vehicle,

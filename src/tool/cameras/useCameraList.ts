@@ -1,7 +1,7 @@
 import { ref } from "vue";
 import { useEntry } from "../kit/guide.ts";
 import { handOver } from "../kit/handOver.ts";
-import { type DevicePage, useDevicePage } from "../kit/useDevicePage.ts";
+import { type DeviceTalk, useDevicePage } from "../kit/useDevicePage.ts";
 import { cameraModeSetting, type HandedCamera, readCameraMode } from "./cameraMode.ts";
 
 interface Options {
@@ -48,5 +48,5 @@ export function useCameraList({ delay, onAsk, onCameras }: Options) {
   const openEditor = (camera: Omit<HandedCamera, "allCmd" | "nowCmd">) =>
     handOver("/CameraInfo", { ...camera, allCmd, nowCmd });
 
-  return { page: { ...talk, submit } satisfies DevicePage, format, openEditor };
+  return { page: { ...talk, submit } satisfies DeviceTalk, format, openEditor };
 }

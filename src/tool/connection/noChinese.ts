@@ -1,11 +1,11 @@
 import { reactive } from "vue";
-import type { DevicePage } from "../kit/useDevicePage.ts";
+import type { DeviceTalk } from "../kit/useDevicePage.ts";
 
 /**
  * A field that takes no Chinese signs: when the user leaves it with some, it says so and is emptied a second later.
  * The error stays, and nothing may be saved, until the field is left without them.
  */
-export function useNoChinese(page: DevicePage, message: () => string) {
+export function useNoChinese(page: DeviceTalk, message: () => string) {
   const state = reactive({
     error: "",
     check<Field extends string>(form: Record<Field, string>, field: Field) {

@@ -16,15 +16,14 @@ import WifiHotspot from "./wifi/WifiHotspot.vue";
 import WifiList from "./wifi/WifiList.vue";
 
 test("dial-up picks its command by the firmware, saves, and restores defaults", async () => {
-  const page = await openDevicePage(DialUp, { start: { param: "3G4G@$DIAL@0" } });
+  let page = await openDevicePage(DialUp, { start: { param: "3G4G@$DIAL@0" } });
   expect(page.sent).toEqual(["$WEB3VERSION", "$DIALV31"]);
   await page.type("Access point", "yard.apn");
   await page.tap("Save");
   expect(page.sent.at(-1)).toBe("$DIALV31,1,*99#,yard.apn,veldo,veldo-4711,1500");
 
-  page.vehicle.change("$WEB3VERSION", "$WEB3VERSION,TVK3.1.0;");
-  callJSResult(page.vehicle.query("$WEB3VERSION") ?? "");
-  await page.pass(1000);
+  page.close();
+  page = await openDevicePage(DialUp, { commands: { $WEB3VERSION: "$WEB3VERSION,TVK3.1.0;" } });
   await page.tap("Default Settings");
   expect(page.sent.at(-1)).toBe("$DIAL,1,*99#,internet,,,1500");
   await page.pass(2000);

@@ -22,7 +22,6 @@ test("answers by message come from the embedding page alone", () => {
   const heard: unknown[] = [];
   const leave = listen({
     reply: (text) => heard.push(text),
-    awaitsResult: () => false,
     result: (ok) => heard.push(ok),
   });
   const say = (source: unknown, code: unknown, text = "$BUS,1;") => {

@@ -1,10 +1,10 @@
 import type { HostCallbacks } from "../../protocol/host.ts";
+import { takeResult } from "./saves.ts";
 
 /** What a page takes of the answers while it is shown. */
 export interface Listener {
   reply(text: string): void;
-  /** True when the result answers a setting of this page. */
-  awaitsResult(): boolean;
+  /** The result of a setting that belongs to no Save. */
   result(ok: boolean, code?: number): void;
 }
 
@@ -18,13 +18,41 @@ export function listen(listener: Listener): () => void {
   };
 }
 
+export const isListening = (listener: Listener) => listeners.includes(listener);
+
+const nameOf = (text: string) => text.split(/[,;]/, 1)[0] ?? "";
+
+/** The open questions, the oldest first. Replies carry no id, but they come in order. */
+const questions: { query: string; asker: Listener }[] = [];
+/** Longer than any page waits for its answer. */
+const questionTime = 15_000;
+
+/** Notes who has asked, so that a reply never reaches a page that has taken the place of the one that asked. */
+export function expectAnswer(asker: Listener, query: string) {
+  const question = { query, asker };
+  questions.push(question);
+  setTimeout(() => {
+    const place = questions.indexOf(question);
+    if (place >= 0) questions.splice(place, 1);
+  }, questionTime);
+}
+
+/** Ends the question that a reply answers. True when its asker has gone, and nobody else has asked for the same. */
+function isForNobody(reply: string): boolean {
+  const place = questions.findIndex(({ query }) => nameOf(query) === nameOf(reply));
+  const [question] = place < 0 ? [] : questions.splice(place, 1);
+  if (!question || isListening(question.asker)) return false;
+  return !questions.some(({ query, asker }) => query === question.query && isListening(asker));
+}
+
 const callbacks: Pick<HostCallbacks, "callJSResult" | "callJSResult_Status"> = {
   callJSResult(text) {
+    if (isForNobody(text)) return;
     for (const listener of [...listeners]) listener.reply(text);
   },
   callJSResult_Status(text, code) {
-    const target = listeners.find((listener) => listener.awaitsResult()) ?? listeners.at(-1);
-    target?.result(text.includes("Success"), code);
+    const ok = text.includes("Success");
+    if (!takeResult(ok, code)) listeners.at(-1)?.result(ok, code);
   },
 };
 

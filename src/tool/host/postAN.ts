@@ -19,6 +19,9 @@ export function useRemote(connection: Remote) {
   remote = connection;
 }
 
+/** Whether device commands take the tool's own connection. */
+export const isRemote = () => remote !== undefined;
+
 /** Whether the platform can be reached now. */
 export const getWsConnected = () => remote?.getWsConnected() ?? false;
 

@@ -65,8 +65,8 @@ export function useEntry(ownCommand = ""): Entry {
 /** How long the move to a step takes: the recorder needs a moment, before the ADAS step a longer one. */
 export const moveTime = (step: number, from: number) => (step > from && step === GUIDEARRAY.length - 2 ? 3000 : 1000);
 
-/** Opens a step after its time, each time as a new page that carries its own step. */
-export function moveTo(step: number, ms: number) {
+/** Opens a step, each time as a new page that carries its own step. */
+export function moveTo(step: number) {
   hasMoved = true;
-  setTimeout(() => router.push({ path: `/${GUIDEARRAY[step]?.split("@")[0]}`, query: { guide: "true", step } }), ms);
+  router.push({ path: `/${GUIDEARRAY[step]?.split("@")[0]}`, query: { guide: "true", step } });
 }

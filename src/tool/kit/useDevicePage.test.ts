@@ -4,11 +4,11 @@ import { defineComponent, h } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
 import { callJSResult, callJSResult_Status } from "../host/answers.ts";
 import DevicePage from "./DevicePage.vue";
-import { type DevicePage as Page, useDevicePage } from "./useDevicePage.ts";
+import { type DeviceTalk, useDevicePage } from "./useDevicePage.ts";
 
 type Options = Parameters<typeof useDevicePage>[0];
 
-let talk: Page;
+let talk: DeviceTalk;
 const pageWith = (options: Options, isReady = () => true) =>
   defineComponent(() => {
     talk = useDevicePage(options);
@@ -130,4 +130,63 @@ test("the settings of a Save leave each after its time", async () => {
   expect(page.sent).toEqual(["$A,1"]);
   await page.pass(1);
   expect(page.sent).toEqual(["$A,1", "$B,1"]);
+});
+
+test("a reply that comes after its page was left never fills the next page's form", async () => {
+  const taken: string[][] = [];
+  const sensor = (number: number) =>
+    pageWith({ queries: () => [[`$TEMP,${number}`, 0]], replies: { $TEMP: (fields) => taken.push(fields) } });
+  const silentOne = { commands: { $TEMP: { query: () => null } } };
+  (await openDevicePage(sensor(1), silentOne)).close();
+  await openDevicePage(sensor(2), silentOne);
+  callJSResult("$TEMP,1,first;");
+  callJSResult("$TEMP,2,second;");
+  expect(taken).toEqual([["2", "second"]]);
+});
+
+test("a form is locked until it is read, and then keeps what the user sets until Query", async () => {
+  const values: string[] = [];
+  const take = ([value = ""]: string[]) => values.push(value);
+  const options = {
+    queries: (): [string, number][] => [
+      ["$A", 0],
+      ["$B", 0],
+    ],
+    save: () => [],
+    optional: ["$B"],
+  };
+  const page = await openDevicePage(pageWith({ ...options, replies: { $A: take, $B: take } }), { firstWait: 1000 });
+  const form = () => document.querySelector<HTMLElement>(".form");
+  expect(form()?.inert).toBe(true);
+  callJSResult("$A,1;");
+  await page.pass(3000);
+  expect(form()?.inert).toBe(true);
+  await page.pass(1000); // some firmware never gives the other one
+  expect(form()?.inert).toBe(false);
+  form()?.click();
+  for (const late of ["$B,2;", "$A,3;"]) callJSResult(late);
+  expect(values).toEqual(["1"]);
+  await page.tap("Query");
+  await page.pass(100);
+  callJSResult("$A,4;");
+  expect(values).toEqual(["1", "4"]);
+});
+
+test("each Save is told once, also when its page was left, and failures stay with their own", async () => {
+  const results: boolean[] = [];
+  const page = await openDevicePage(pageWith({ save: () => ["$A,1", "$B,1"], onStatus: (ok) => results.push(ok) }), {
+    delay: 3000,
+  });
+  page.vehicle.change("$A", { set: () => false });
+  page.vehicle.change("$B", { set: () => true });
+  talk.submit();
+  await page.pass(1000);
+  page.vehicle.change("$A", { set: () => true });
+  talk.submit();
+  await page.pass(2500);
+  expect(results).toEqual([false]);
+  page.close();
+  expect(toast()).not.toBe("Setup succeeded");
+  await page.pass(1000);
+  expect([results, toast()]).toEqual([[false], "Setup succeeded"]);
 });

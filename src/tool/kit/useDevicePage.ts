@@ -1,8 +1,9 @@
 import { showFailToast, showSuccessToast, showToast } from "vant";
-import { onMounted, onUnmounted, type Ref, readonly, ref } from "vue";
+import { computed, onMounted, onUnmounted, type Ref, readonly, ref, shallowReactive } from "vue";
 import { useTimers } from "../../ui/useTimers.ts";
-import { listen } from "../host/answers.ts";
+import { expectAnswer, isListening, type Listener, listen } from "../host/answers.ts";
 import { postAN } from "../host/postAN.ts";
+import { type Settings, sendSave, type Told } from "../host/saves.ts";
 import { t } from "../texts.ts";
 import { parseCommand } from "./command.ts";
 
@@ -14,9 +15,6 @@ export type Request = (query: string, names?: string[]) => Promise<string[]>;
 
 /** Queries, each with the time in ms after which it is sent. */
 export type Queries = [command: string, atMs: number][];
-
-/** The settings of one press, each at once or after its time in ms. */
-export type Settings = (string | [command: string, atMs: number])[];
 
 interface Options {
   /** The queries of the page, sent when it opens and again on Query. */
@@ -34,19 +32,26 @@ interface Options {
    * A handler returns false for a reply that it can't use, which is told like a missing one.
    */
   replies?: Record<string, (fields: string[], text: string) => unknown>;
-  /** The replies that some firmware never gives: when they stay out, nothing is told. */
+  /** The replies that some firmware never gives: when they stay out, nothing is told and the form opens without them. */
   optional?: string[];
-  /** Takes all other replies, for a page that knows one by a mark in it or only shows what comes. */
-  rest?: (text: string) => void;
+  /** The replies that fill no field: the form stays open while they are awaited. */
+  shown?: string[];
+  /**
+   * Takes all other replies, for a page that knows one by a mark in it or only shows what comes. On a form it returns
+   * true for the reply that the form waits for.
+   */
+  rest?: (text: string) => unknown;
   /** The settings of a Save. Null: nothing was read yet or the form is wrong. An empty list: say nothing. */
   save?: () => Settings | null;
   /** Runs when the recorder took all settings of a Save. */
   saved?: () => void;
   /** In place of the toasts that tell how a setting ended. */
-  onStatus?: (ok: boolean, code?: number) => void;
+  onStatus?: Told;
+  /** The user edits what the replies fill; so it is by itself on a page with `save`. */
+  isForm?: boolean;
 }
 
-export interface DevicePage {
+export interface DeviceTalk {
   /** The bar's Query. */
   search(): void;
   /** The bar's Save. */
@@ -60,6 +65,12 @@ export interface DevicePage {
   every(ms: number, run: () => void): () => void;
   /** A pause in `read`; it never ends once the page is left. */
   wait(ms: number): Promise<void>;
+  /** The form waits for a reply that fills it: until then nobody can change it. */
+  isReading: Readonly<Ref<boolean>>;
+  /** A Save of this page waits for its results. */
+  isSaving: Readonly<Ref<boolean>>;
+  /** The user has begun to edit: from then on only Query fills the form. */
+  touch(): void;
   /** The recorder left a query unanswered, or its reply was of no use. */
   isSilent: Readonly<Ref<boolean>>;
   /** All replies should have come by now: a page that still lacks its values stops waiting for them. */
@@ -68,8 +79,15 @@ export interface DevicePage {
 
 /** How long the recorder may take to answer before the page says that it doesn't. */
 const patience = 10_000;
+/**
+ * How long a form waits, after the last sign of the recorder, for a reply that some firmware never gives: a line that
+ * takes three seconds still brings it.
+ */
+const optionalPatience = 3500;
 /** A step of a chain is asked for anew in this rhythm. */
 const repeatTime = 2000;
+/** In place of a name, for a reply that `rest` knows. */
+const restName = "";
 
 /** The handler of a reply that `read` makes a record of. Where it makes none, the reply is of no use and the old stays. */
 export const readInto =
@@ -87,10 +105,13 @@ export function tellResult(ok: boolean) {
 }
 
 /** The talk of one page with the recorder. A page may hold others that have a talk of their own. */
-export function useDevicePage(options: Options): DevicePage {
-  const { queries, read, resends = 0, silenceText, replies = {}, optional = [], rest, save, onStatus } = options;
+export function useDevicePage(options: Options): DeviceTalk {
+  const { queries, read, resends = 0, silenceText, replies = {}, optional = [], shown = [], rest, save } = options;
+  const { isForm = Boolean(save), onStatus = tellResult } = options;
   const { later, every } = useTimers();
   const at = (ms: number, run: () => void) => (ms === 0 ? run() : later(ms, run));
+  const mayStayOut = (name: string) => name === restName || optional.includes(name);
+  const hasReply = (name: string) => Object.hasOwn(replies, name);
 
   const isSilent = ref(false);
   function tellSilence() {
@@ -113,27 +134,62 @@ export function useDevicePage(options: Options): DevicePage {
     });
   }
 
-  /** What ends the wait for a reply, by command name. */
-  const unanswered = new Map<string, () => void>();
+  /** The replies that are still to come, by command name, each with what ends the wait for it. */
+  const waits = shallowReactive(new Map<string, () => void>());
+  const isReading = computed(() => isForm && [...waits.keys()].some((name) => !shown.includes(name)));
+  /** Whether the user has edited the form since it was last read as a whole. */
+  let isTouched = false;
+
+  function endWaits() {
+    for (const stop of waits.values()) stop();
+    waits.clear();
+  }
+
+  function awaitReply(query: string, inMs: number) {
+    const { name } = parseCommand(query);
+    const key = hasReply(name) ? name : restName;
+    if (waits.has(key) || (key === restName && !(isForm && rest))) return;
+    if (optional.includes(name))
+      waits.set(
+        key,
+        later(inMs + optionalPatience, () => waits.delete(key)),
+      );
+    else
+      waits.set(
+        key,
+        later(inMs + patience, () => {
+          endWaits();
+          tellSilence();
+        }),
+      );
+  }
+
+  /** Ends the wait for a reply. As the recorder has just answered, those that may stay out get their time anew. */
+  function hasCome(key: string) {
+    waits.get(key)?.();
+    waits.delete(key);
+    for (const [name, stop] of waits) {
+      if (!mayStayOut(name)) continue;
+      stop();
+      waits.set(
+        name,
+        later(optionalPatience, () => waits.delete(name)),
+      );
+    }
+  }
 
   function send(query: string) {
     expectReply(query);
-    awaitReply(parseCommand(query).name);
+    awaitReply(query, 0);
+    expectAnswer(listener, query);
     postAN.ANSend(query);
   }
 
   function sendAll(timed: Queries) {
-    for (const [query, atMs] of timed) at(atMs, () => send(query));
-  }
-
-  function awaitReply(name: string) {
-    if (!Object.hasOwn(replies, name) || optional.includes(name) || unanswered.has(name)) return;
-    const giveUp = () => {
-      for (const stop of unanswered.values()) stop();
-      unanswered.clear();
-      tellSilence();
-    };
-    unanswered.set(name, later(patience, giveUp));
+    for (const [query, atMs] of timed) {
+      if (atMs > 0) awaitReply(query, atMs);
+      at(atMs, () => send(query));
+    }
   }
 
   /** The one reply that a chain waits for. It may still come after the page has told of the silence. */
@@ -162,54 +218,46 @@ export function useDevicePage(options: Options): DevicePage {
       stop();
       return take(fields);
     }
-    const take = Object.hasOwn(replies, name) && replies[name];
-    if (!take) return rest?.(text);
+    const key = hasReply(name) ? name : restName;
+    // What comes late, or without being asked for, doesn't undo what the user has set.
+    if (isForm && isTouched && !waits.has(key) && !shown.includes(name)) return;
+    if (key === restName) {
+      if (rest?.(text) === true) hasCome(restName);
+      return;
+    }
     isSilent.value = false;
-    unanswered.get(name)?.();
-    unanswered.delete(name);
-    if (take(fields, text) === false) tellSilence();
+    hasCome(name);
+    if (replies[name]?.(fields, text) === false) tellSilence();
   }
 
   function ask(isOpening: boolean) {
     awaited?.stop();
+    endWaits();
     asked.clear();
+    isTouched = false;
     expectReply("");
     read?.(request, isOpening);
     sendAll(queries?.(isOpening) ?? []);
   }
 
-  const tell: NonNullable<Options["onStatus"]> = onStatus ?? tellResult;
-  /** The settings that were sent last, until all their results have come. */
-  let sent: { open: number; hasFailed: boolean; stopWaiting(): void; taken?(): void } | undefined;
+  const isSaving = ref(false);
 
   function change(settings: Settings | null, taken?: () => void) {
     if (!settings) return showFailToast(t("toast[2]"));
     if (settings.length === 0) return;
-    sent?.stopWaiting();
-    const timed = settings.map((entry): [string, number] => (typeof entry === "string" ? [entry, 0] : entry));
-    const stopWaiting = later(patience + Math.max(...timed.map(([, atMs]) => atMs)), () => {
-      sent = undefined;
-      tell(false);
+    isSaving.value = true;
+    sendSave(settings, (ok, code) => {
+      isSaving.value = false;
+      if (!isListening(listener)) return tellResult(ok);
+      onStatus(ok, code);
+      if (ok) taken?.();
     });
-    sent = { open: settings.length, hasFailed: false, stopWaiting, taken };
-    for (const [command, atMs] of timed) at(atMs, () => postAN.ANsendSetting(command));
   }
 
-  function result(ok: boolean, code?: number) {
-    if (!sent) return tell(ok, code);
-    const { open, hasFailed, stopWaiting, taken } = sent;
-    const isLast = open === 1;
-    sent = isLast ? undefined : { ...sent, open: open - 1, hasFailed: hasFailed || !ok };
-    if (isLast) stopWaiting();
-    // A failure is told at once and once, a success by the last result.
-    if (hasFailed || (ok && !isLast)) return;
-    tell(ok, code);
-    if (ok) taken?.();
-  }
-
+  const listener: Listener = { reply, result: onStatus };
   let leave = () => {};
   onMounted(() => {
-    leave = listen({ reply, result, awaitsResult: () => sent !== undefined });
+    leave = listen(listener);
     ask(true);
   });
   onUnmounted(() => leave());
@@ -228,6 +276,11 @@ export function useDevicePage(options: Options): DevicePage {
     later,
     every,
     wait: (ms) => new Promise((resolve) => later(ms, resolve)),
+    isReading,
+    isSaving: readonly(isSaving),
+    touch() {
+      isTouched = true;
+    },
     isSilent: readonly(isSilent),
     isOverdue: readonly(isOverdue),
   };

@@ -1,6 +1,6 @@
 import { showToast } from "vant";
 import { getWsConnected } from "../host/postAN.ts";
-import type { DevicePage } from "../kit/useDevicePage.ts";
+import type { DeviceTalk } from "../kit/useDevicePage.ts";
 import { t } from "../texts.ts";
 
 const CHECK_TIME = 2000;
@@ -9,7 +9,7 @@ const GRACE = 6000;
 const REPEAT_TIME = 10_000;
 
 /** Warns while the command socket is lost, once the page has seen it open. */
-export function useHotspotProbe(every: DevicePage["every"]) {
+export function useHotspotProbe(every: DeviceTalk["every"]) {
   let hotspotSeenConnected = getWsConnected();
   let hotspotLostAt = 0;
   let lastHotspotToast = 0;

@@ -1,14 +1,14 @@
 import { onUnmounted, type Ref } from "vue";
 import { provideCallback } from "../host/answers.ts";
 import { postAN } from "../host/postAN.ts";
-import type { DevicePage } from "../kit/useDevicePage.ts";
+import type { DeviceTalk } from "../kit/useDevicePage.ts";
 import type { LiveSlot } from "./channels.ts";
 
 const SWITCH_DELAY = 1000;
 const RESUME_DELAY = 300;
 
 /** The sound of one window at a time. The host plays it. */
-export function useListening(playList: Ref<LiveSlot[]>, later: DevicePage["later"]) {
+export function useListening(playList: Ref<LiveSlot[]>, later: DeviceTalk["later"]) {
   let isFirstListen = true;
   /** Of the one request to listen that may wait. */
   let cancel = () => {};

@@ -3,7 +3,7 @@ import { computed, nextTick, onBeforeUnmount, ref, shallowRef } from "vue";
 import { str2Bytes } from "../../protocol/platform/frame.ts";
 import { useVideo } from "../../ui/video/useVideo.ts";
 import { openLoading } from "../kit/loading.ts";
-import type { DevicePage } from "../kit/useDevicePage.ts";
+import type { DeviceTalk } from "../kit/useDevicePage.ts";
 import { hasData, useStreams } from "../picture/useStreams.ts";
 import { t } from "../texts.ts";
 import { type ChannelReply, type LiveSlot, mergeChannels, newSlot, PAGE_SIZE } from "./channels.ts";
@@ -19,7 +19,7 @@ const REOPEN_DELAY = 300;
 const PAGE_LOCK = 900;
 
 interface Options {
-  later: DevicePage["later"];
+  later: DeviceTalk["later"];
   /** The canvases of the windows, in their order. */
   findCanvases(): HTMLCanvasElement[];
   /** All streams were closed, and their sound with them. */

@@ -1,11 +1,11 @@
 import type { Ref } from "vue";
-import type { DevicePage } from "../kit/useDevicePage.ts";
+import type { DeviceTalk } from "../kit/useDevicePage.ts";
 import type { LiveSlot } from "./channels.ts";
 
 const SHOW_TIME = 4000;
 
 /** The windows' toolbars show under a finger or the mouse, and a while longer. */
-export function useToolbars(playList: Ref<LiveSlot[]>, later: DevicePage["later"]) {
+export function useToolbars(playList: Ref<LiveSlot[]>, later: DeviceTalk["later"]) {
   let cancelHiding = () => {};
 
   function show(isShown: (slot: LiveSlot) => boolean) {

@@ -71,6 +71,7 @@ test("a bitrate that two qualities share keeps its quality, and a frame rate ask
   await page.tap("Confirm");
   await page.pass(500);
   await page.pick("FPS", "15");
+  await page.pass(4000); // the form waits for the bitrates, which this recorder doesn't tell
   await page.tap("Save");
   expect(page.sent.slice(-3)).toEqual([
     "$MAINBITRATE,1,6,15",

@@ -1,6 +1,6 @@
 import { closeToast, showDialog, showLoadingToast } from "vant";
 import { computed, onUnmounted, ref } from "vue";
-import type { DevicePage } from "../kit/useDevicePage.ts";
+import type { DeviceTalk } from "../kit/useDevicePage.ts";
 import { t } from "../texts.ts";
 import { formatKind, getNewName } from "./disks.ts";
 
@@ -9,7 +9,7 @@ const TICK = 2000;
 const MOST_TICKS = 30;
 
 /** Formats one disk and asks how far that is, until the recorder names an end or a minute is over. */
-export function useFormatRun(page: DevicePage, onFinished: () => void) {
+export function useFormatRun(page: DeviceTalk, onFinished: () => void) {
   const run = ref<{ name: string; state: number }>();
   /** The disk whose button is busy. */
   const busyName = ref<string>();

@@ -3,7 +3,7 @@ import { onUnmounted, type Ref, ref } from "vue";
 import { provideCallback } from "../host/answers.ts";
 import { postAN } from "../host/postAN.ts";
 import { openLoading } from "../kit/loading.ts";
-import type { DevicePage } from "../kit/useDevicePage.ts";
+import type { DeviceTalk } from "../kit/useDevicePage.ts";
 import { t } from "../texts.ts";
 
 export interface Status {
@@ -16,7 +16,7 @@ const EXPORT_TIME = 15_000;
 const FOLDER = "/Documents/MDVR/file/";
 
 /** Has the shell import or export the recorder's parameter file, and writes how that ended into the status. */
-export function useParameterFile(page: DevicePage, status: Ref<Status | undefined>) {
+export function useParameterFile(page: DeviceTalk, status: Ref<Status | undefined>) {
   const exported = ref("");
   /** Parts of an export have come, but not its end. */
   const isPartial = ref(false);

@@ -1,7 +1,7 @@
 import { showSuccessToast, showToast } from "vant";
 import { postAN } from "../host/postAN.ts";
 import { openLoading } from "../kit/loading.ts";
-import type { DevicePage } from "../kit/useDevicePage.ts";
+import type { DeviceTalk } from "../kit/useDevicePage.ts";
 import { useCarStore } from "../stores.ts";
 import { t } from "../texts.ts";
 
@@ -14,7 +14,7 @@ interface Identity {
 }
 
 /** The vehicle page's talk through a platform, where the terminal number is the recorder's address. */
-export function useRemoteVehicle(page: DevicePage, nowCmd: string) {
+export function useRemoteVehicle(page: DeviceTalk, nowCmd: string) {
   const car = useCarStore();
   /** Who the recorder was, while it isn't known whether it took its new number. */
   let former: Identity | undefined;

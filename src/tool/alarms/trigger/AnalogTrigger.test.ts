@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
 import { openDevicePage, silent } from "../../../../test/devicePage.ts";
-import { callJSResult } from "../../host/answers.ts";
 import AnalogTrigger from "./AnalogTrigger.vue";
 
 const open = (funcList: string, commands = {}) =>
@@ -18,13 +17,17 @@ test.each([
   expect(page.sent).toEqual(["$GPSSIMUSPEED", ...commands]);
 });
 
-test.each(["picker", "reply"])("a speed out of range is refused until the %s gives another", async (source) => {
+test.each(["picker", "recorder"])("a speed out of range is refused until the %s gives another", async (source) => {
   const page = await open("127");
   await page.type("simulation speed", "120.5");
   await page.tap("Save");
   expect(page.sent).toHaveLength(2);
   if (source === "picker") await page.pick("Demo mode", "open");
-  else callJSResult("$GPSSIMUSPEED,80;");
+  else {
+    page.vehicle.change("$GPSSIMUSPEED", "$GPSSIMUSPEED,80;");
+    await page.pass(1000);
+    await page.tap("Query");
+  }
   await page.pass(1000);
   await page.tap("Save");
   expect(page.sent.at(-1)).toBe("$GPSSIMUSPEED,80");

@@ -76,6 +76,7 @@ test("without a top cover a free input is offered, and a picked one stays", asyn
   await expect(page.pick("IO channel", "Channel 3")).rejects.toThrow("doesn't offer");
   page.vehicle.change("$IOINFO", silent);
   await page.pick("IO channel", "Channel 2");
+  await page.pass(10_000);
   await page.tap("Save");
   await page.pass(1000);
   expect(page.sent.at(-2)).toBe(`$IOINFO,${first},${second},${third}`);

@@ -1,0 +1,78 @@
+import { getWsConnected, isRemote, postAN } from "./postAN.ts";
+
+/** The settings of one press, each at once or after its time in ms. */
+export type Settings = (string | [command: string, atMs: number])[];
+
+/** Hears how a Save ended; the platform adds its result code to a failure. */
+export type Told = (ok: boolean, code?: number) => void;
+
+interface Save {
+  /** The results that are still to come. */
+  open: number;
+  hasFailed: boolean;
+  timer: ReturnType<typeof setTimeout>;
+  tell: Told;
+}
+
+/** How long the recorder may take for its results before a Save counts as failed. */
+const patience = 10_000;
+
+/**
+ * The Saves under way, the oldest first. They outlive their pages: results carry no id but come in order, so each
+ * belongs to the oldest Save, and what was sent from a page that was left is still told.
+ */
+const underWay: Save[] = [];
+/** Those who wait until all has been told, and whether anything failed meanwhile. */
+let waiting: ((ok: boolean) => void)[] = [];
+let hasFailure = false;
+
+function end(save: Save) {
+  clearTimeout(save.timer);
+  underWay.splice(underWay.indexOf(save), 1);
+  if (underWay.length > 0) return;
+  for (const tell of waiting) tell(!hasFailure);
+  waiting = [];
+  hasFailure = false;
+}
+
+/** Awaits the results of settings that leave now; `tell` hears once how they ended. */
+export function expectResults(open: number, tell: Told, ms = patience) {
+  const save: Save = { open, hasFailed: false, timer: setTimeout(giveUp, ms), tell };
+  underWay.push(save);
+
+  function giveUp() {
+    hasFailure = true;
+    end(save);
+    if (!save.hasFailed) tell(false);
+  }
+}
+
+/** Sends the settings of a Save; `tell` hears once how it ended. */
+export function sendSave(settings: Settings, tell: Told) {
+  // On a connection that is known to be down they would be lost.
+  if (isRemote() && !getWsConnected()) return tell(false);
+  const timed = settings.map((entry): [string, number] => (typeof entry === "string" ? [entry, 0] : entry));
+  expectResults(settings.length, tell, patience + Math.max(...timed.map(([, atMs]) => atMs)));
+  for (const [command, atMs] of timed) {
+    if (atMs === 0) postAN.ANsendSetting(command);
+    else setTimeout(() => postAN.ANsendSetting(command), atMs);
+  }
+}
+
+/** Gives a result to the Save that it belongs to. False when none is under way. */
+export function takeResult(ok: boolean, code?: number): boolean {
+  const [save] = underWay;
+  if (!save) return false;
+  save.open--;
+  // A failure is told at once and once, a success by the last result.
+  const isNews = !save.hasFailed && (!ok || save.open === 0);
+  save.hasFailed ||= !ok;
+  hasFailure ||= !ok;
+  if (save.open === 0) end(save);
+  if (isNews) save.tell(ok, code); // which may send the next one
+  return true;
+}
+
+/** Waits for the results of all Saves under way; false when one has failed. Undefined when there is none. */
+export const whenTold = () =>
+  underWay.length > 0 ? new Promise<boolean>((resolve) => waiting.push(resolve)) : undefined;
