@@ -14,7 +14,7 @@ export const refusalText = (code: number) => tOr(`refusal.${code}` as ShellText,
 /** Tells that an operation of the installation service was done, or why it wasn't. Gives true when it was. */
 export function tellOutcome(reply: { success?: boolean; code?: number } | undefined, done: string): boolean {
   if (reply?.success) tell(done, "success");
-  else if (reply?.code) tell(refusalText(reply.code));
+  else if (reply) tell(reply.code ? refusalText(reply.code) : t("errMsg.err2"));
   return Boolean(reply?.success);
 }
 

@@ -9,6 +9,8 @@ export interface Answer extends Fields<TemplateField> {
   value: string;
   /** The names under which the platform has stored the pictures. */
   image: string[];
+  /** How many pictures are on their way to the platform. */
+  uploading: number;
 }
 
 /** Every other kind of field holds pictures. */
@@ -18,7 +20,8 @@ export const isText = ({ type }: { type: number }) => type === 1;
 export function toAnswers(fields: Fields<TemplateField>[], entries: Entry[] = []): Answer[] {
   return fields.map((field, position) => {
     const value = entries[position]?.value ?? "";
-    return isText(field) ? { ...field, value, image: [] } : { ...field, value: "", image: pictureNames(value) };
+    const content = isText(field) ? { value, image: [] } : { value: "", image: pictureNames(value) };
+    return { ...field, ...content, uploading: 0 };
   });
 }
 
@@ -38,12 +41,18 @@ export const toEntries = (answers: Answer[]): Entry[] =>
     value: isText({ type }) ? value : JSON.stringify(image),
   }));
 
-/** What is wrong with the first required answer that doesn't meet its field. */
+/** How many pictures a field holds. The platform may leave its limit out, or set it below the least number. */
+export const mostPictures = ({ numberLower, numberUpper }: Pick<Answer, "numberLower" | "numberUpper">) =>
+  Math.max(numberLower, numberUpper, 1);
+
+/** Why answers can't be sent yet: a picture is on its way, or a required answer doesn't meet its field. */
 export function faultOf(answers: Answer[]): string | undefined {
+  if (answers.some(({ uploading }) => uploading)) return t("driver.lang4");
   for (const answer of answers.filter(({ isMust }) => isMust)) {
     const { name, value, image, numberLower, numberUpper } = answer;
+    const most = mostPictures(answer);
     if (isText(answer) && !value) return t("workOrder.empty", { name });
     if (image.length < numberLower) return t("workOrder.tooFew", { name, count: numberLower });
-    if (numberUpper && image.length > numberUpper) return t("workOrder.tooMany", { name, count: numberUpper });
+    if (numberUpper && image.length > most) return t("workOrder.tooMany", { name, count: most });
   }
 }

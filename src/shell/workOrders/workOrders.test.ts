@@ -6,7 +6,7 @@ import { mounted } from "../../../test/mounted.ts";
 import { heldReply, replies, settled } from "../../../test/settled.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import * as api from "../platform/services.ts";
-import { loadTexts } from "../texts.ts";
+import { loadTexts, t } from "../texts.ts";
 import { faultOf, toAnswers, toEntries } from "./answers.ts";
 import InstallationRequest from "./InstallationRequest.vue";
 import TicketUpdate from "./TicketUpdate.vue";
@@ -32,6 +32,7 @@ test.each([
   [{ numberLower: 2, numberUpper: 3 }, ["cab", '["a"]'], "Photo至少上传2张"],
   [{ numberUpper: 1 }, ["cab", '["a","b"]'], "Photo最多上传1张"],
   [{ numberUpper: 0 }, ["cab", '["a"]'], undefined],
+  [{ numberLower: 2, numberUpper: 1 }, ["cab", '["a","b"]'], undefined],
   [{ numberLower: 2, isMust: false }, ["cab", "[]"], undefined],
 ])("answers with %j and %j: %s", (limits, values, fault) => {
   const answers = toAnswers([text, { ...pictures, ...limits }], entries(...values));
@@ -119,23 +120,42 @@ test("an update waits for its template, and stays with its edits until it is sav
   expect(phone.moves).toEqual(["reLaunch /pages/workorder/index"]);
 });
 
+test("a save that ends after its page was left changes nothing on the next one", async () => {
+  const { tap, unmount } = mounted(TicketUpdate);
+  replies(api.getQueryMode, { fields: [] });
+  phone.page.load?.({ dataList: JSON.stringify({ uid: "u", sn: "1", plateNumber: "A" }) });
+  await settled();
+  const answer = heldReply(api.getUpdate);
+  await tap("#src-views-workorderUpdate-btn-save");
+  await tap("#src-views-workorderUpdate-btn-save");
+  unmount();
+  await settled(3000);
+  await answer({ success: true });
+  expect([phone.moves, phone.toasts, vi.mocked(api.getUpdate).mock.calls.length]).toEqual([[], [], 1]);
+});
+
 const apply = "#src-views-apply-";
+
+/** Opens the chooser and takes an order of its one company. */
+async function choose(tap: (selector: string) => Promise<void>, order = 0) {
+  for (const button of ["open", "company-item-0", `order-item-${order}`, "confirm"]) {
+    await tap(`#pages-components-Popup-btn-${button}`);
+    await settled();
+  }
+}
+function offerOrders(...uids: string[]) {
+  replies(api.getCompanyList, { setupCompanyList: [{ id: 1, name: "North" }] });
+  const setupNoticeList = uids.map((uid) => ({ uid, name: uid, templateUid: `of-${uid}` }));
+  replies(api.getNoticePersonally, { setupNoticeList });
+}
 
 test("a request takes the newest order's template, keeps the newest pictures, and is filed once", async () => {
   const { tap, type, find } = mounted(InstallationRequest);
-  const orders = ["first", "second"].map((uid) => ({ uid, name: uid, templateUid: `of-${uid}` }));
-  replies(api.getCompanyList, { setupCompanyList: [{ id: 1, name: "North" }] });
-  replies(api.getNoticePersonally, { setupNoticeList: orders });
-  async function choose(order: number) {
-    for (const button of ["open", "company-item-0", `order-item-${order}`, "confirm"]) {
-      await tap(`#pages-components-Popup-btn-${button}`);
-      await settled();
-    }
-  }
+  offerOrders("first", "second");
   const ofFirst = heldReply(api.getTemplate);
-  await choose(0);
+  await choose(tap, 0);
   replies(api.getTemplate, { fields: [text, { ...pictures, numberUpper: 2 }] });
-  await choose(1);
+  await choose(tap, 1);
   await ofFirst({ fields: [] });
 
   replies(api.uploadSingleChunkFile, { fileName: "a" }, new Error("cut"), { fileName: "b" }, { fileName: "c" });
@@ -166,6 +186,60 @@ test("a request takes the newest order's template, keeps the newest pictures, an
   });
   expect(phone.moves).toEqual(["navigateTo /pages/workorder/index"]);
   expect(find(`${apply}input-sn`)).toHaveProperty("value", "");
+});
+
+test("a request waits for its template and its pictures, and says when it may not have been filed", async () => {
+  const { tap, type, texts } = mounted(InstallationRequest);
+  offerOrders("order");
+  await type(`${apply}input-sn`, "1");
+  await type(`${apply}input-deviceName`, "A");
+  const template = heldReply(api.getTemplate);
+  await choose(tap);
+  const submit = async () => {
+    await tap(`${apply}btn-submit`);
+    await settled();
+    return [phone.toasts.at(-1), vi.mocked(api.addOrder).mock.calls.length];
+  };
+  replies(api.getTemplate, {});
+  expect(await submit()).toEqual([t("workOrder.noTemplateYet"), 0]);
+  await template({ fields: [{ ...pictures, numberLower: 2 }] });
+  expect(texts(".limits")).toEqual([t("workOrder.limits", { min: 2, max: 2 })]);
+
+  replies(api.uploadSingleChunkFile, { fileName: "a" });
+  await tap(`${apply}btn-upload-0`);
+  await settled();
+  const picture = heldReply(api.uploadSingleChunkFile);
+  await tap(`${apply}btn-upload-0`);
+  await settled(3000);
+  expect(await submit()).toEqual([t("driver.lang4"), 0]);
+  await picture({ fileName: "b" });
+
+  replies(api.addOrder, new Error("cut"), { success: true });
+  expect(await submit()).toEqual([t("errMsg.err4"), 1]);
+  expect(await submit()).toEqual([t("workOrder.added"), 2]);
+  const [{ setupTicketEntries }] = vi.mocked(api.addOrder).mock.lastCall ?? [{}];
+  expect(setupTicketEntries).toMatchObject([{ value: '["a","b"]' }]);
+});
+
+test("the answer to a scan leaves alone what was scanned or typed after it", async () => {
+  const { type, find } = mounted(InstallationRequest);
+  const sn = () => (find(`${apply}input-sn`) as HTMLInputElement).value;
+  const scanned = async (code: string) => {
+    const answer = heldReply(api.searchSN);
+    phone.page.h5Qrcode?.({ code });
+    await settled(1000);
+    return answer;
+  };
+  const first = await scanned("first");
+  const second = await scanned("second");
+  await second({ isOnline: true });
+  await first({ isOnline: true });
+  expect([sn(), phone.toasts.length]).toEqual(["second", 1]);
+
+  const third = await scanned("third");
+  await type(`${apply}input-sn`, "typed");
+  await third({});
+  expect(sn()).toBe("typed");
 });
 
 test("a scanned SN has 15 to 17 characters, and one that is handed back is looked up", async () => {
