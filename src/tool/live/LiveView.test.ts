@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { h, ref } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
 import { deliverLive, fakeDecoders, videoEvents } from "../../../test/video/pageVideo.ts";
+import { G711A } from "../../protocol/recorder/transfer.ts";
 import type { Commands } from "../../sample/recorder/vehicle.ts";
 import { callJSResult } from "../host/answers.ts";
 import { useRemote } from "../host/postAN.ts";
@@ -48,6 +49,7 @@ async function open(commands: Commands = {}, view: object = LiveView) {
     async press(index: number, label: string, pause?: number) {
       cells()[index]?.dispatchEvent(new Event("pointerdown"));
       await page.pass(0);
+      cells()[index]?.dispatchEvent(new Event("pointerup"));
       await click(cells()[index]?.querySelector(`[aria-label="${label}"]`), pause);
     },
     turn: (way: "prev" | "next", pause: number) => click(document.querySelector(`[id$=btn-${way}Page]`), pause),
@@ -70,9 +72,10 @@ test("opens the sub streams once, shows what records and what is active, and fai
   ]);
   callJSResult("$CAMERAMODE,4;");
   callJSResult("$IOSTATE,5;");
+  await page.pass(1);
   for (const ch of [1, 2, 3]) deliverLive(ch, DELTA);
   deliverLive(4, "000");
-  await page.pass(10_000);
+  await page.pass(9999);
   expect(page.events()).toEqual(["open 1,2,3,4"]);
   expect(page.played.map(([slot]) => slot)).toEqual([0, 1, 2, 3]);
   expect(page.cells().map(({ textContent }) => textContent)).toEqual(["", "", "", "Failed to load video"]);
@@ -82,6 +85,26 @@ test("opens the sub streams once, shows what records and what is active, and fai
   deliverLive(4, DELTA);
   await page.pass(0);
   expect(page.text()).not.toContain("Failed to load video");
+});
+
+test("a stream that ends after its first pictures fails its window, but not a paused one, until it is back", async () => {
+  const page = await open();
+  const failed = () => page.cells().map(({ textContent }) => textContent === "Failed to load video");
+  await page.pass(600);
+  for (const ch of [1, 2, 3, 4]) deliverLive(ch, KEY);
+  await page.press(0, "Pause");
+  await page.pass(4400);
+  deliverLive(2, DELTA);
+  // Sound alone shows no picture.
+  deliverLive(3, DELTA, G711A);
+  await page.pass(5000);
+  expect(failed()).toEqual([false, false, true, true]);
+  deliverLive(4, DELTA);
+  await page.press(0, "Resume");
+  await page.pass(9399);
+  expect(failed()).toEqual([false, true, true, false]);
+  await page.pass(1);
+  expect(failed()).toEqual([true, true, true, true]);
 });
 
 test("a page turn closes, drops late frames, and opens 800 ms later with a start point", async () => {
@@ -178,6 +201,11 @@ test("a paused window drops its frames and goes on at a start point", async () =
   await page.pass(600);
   await page.press(0, "Pause");
   deliverLive(1, KEY);
+  // The buttons have gone by then, but for the sign that the picture stands.
+  await page.pass(4000);
+  expect([...document.querySelectorAll(".item button")].map((button) => button.getAttribute("aria-label"))).toEqual([
+    "Resume",
+  ]);
   await page.press(0, "Resume");
   for (const hex of [DELTA, KEY]) deliverLive(1, hex);
   expect(page.played).toEqual([[0, KEY, 98]]);

@@ -61,7 +61,7 @@ test("live view with pause, sound and full screen; then search, playback, seek a
   const first = tool.locator("[id$=videoChannel_0]");
   await first.tap();
   // The tap that brings the buttons presses none of them.
-  await first.locator(".toolbar:not([inert])").getByRole("button", { name: "Pause" }).waitFor();
+  await first.locator("button:not([inert])[aria-label=Pause]").waitFor();
   await first.tap();
   await first.getByRole("button", { name: "Resume" }).waitFor();
   await expect.poll(() => moves(tool, canvas(1))).toBe(false);

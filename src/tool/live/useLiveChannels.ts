@@ -1,6 +1,7 @@
 import { showDialog } from "vant";
 import { computed, nextTick, onBeforeUnmount, ref, shallowRef } from "vue";
 import { str2Bytes } from "../../protocol/platform/frame.ts";
+import { G711A } from "../../protocol/recorder/transfer.ts";
 import { useVideo } from "../../ui/video/useVideo.ts";
 import { openLoading } from "../kit/loading.ts";
 import type { DeviceTalk } from "../kit/useDevicePage.ts";
@@ -10,6 +11,7 @@ import { type ChannelReply, type LiveSlot, mergeChannels, newSlot, PAGE_SIZE } f
 import { passesWait } from "./startPoint.ts";
 
 const WATCHDOG_TIME = 15_000;
+/** A window that gets nothing for so long has failed, also after its first pictures. */
 const FRAME_TIMEOUT = 10_000;
 const FIRST_OPEN_DELAY = 500;
 /** After a close the host must free its streams: the wait, then the delay. */
@@ -131,7 +133,7 @@ export function useLiveChannels({ later, findCanvases, closed, rebuilt }: Option
         const slot = playList.value[index];
         // A late frame of another page.
         if (slot?.ch !== channel) return;
-        if (hasData(hex)) markFrameAlive(slot);
+        if (hasData(hex) && type !== G711A) markFrameAlive(slot);
         playVideo(hex, slot, index, type, frameKind);
       });
     }
@@ -163,16 +165,38 @@ export function useLiveChannels({ later, findCanvases, closed, rebuilt }: Option
     clearFrameTimers();
     for (const slot of playList.value) {
       slot.error = false;
-      const fail = () => Object.assign(slot, { loading: false, error: true });
-      frameTimers.set(slot.ch, later(FRAME_TIMEOUT, fail));
+      awaitFrame(slot);
     }
+  }
+
+  function awaitFrame(slot: LiveSlot) {
+    frameTimers.get(slot.ch)?.();
+    frameTimers.set(
+      slot.ch,
+      later(FRAME_TIMEOUT, () => fail(slot)),
+    );
+  }
+
+  /** A paused picture doesn't pass for a live one, so it stays. */
+  function fail(slot: LiveSlot) {
+    slot.loading = false;
+    if (slot.playOrPause) return;
+    slot.error = true;
+    video.clear(playList.value.indexOf(slot));
   }
 
   function markFrameAlive(slot: LiveSlot) {
     slot.loading = false;
     slot.error = false;
-    frameTimers.get(slot.ch)?.();
-    frameTimers.delete(slot.ch);
+    awaitFrame(slot);
+  }
+
+  /** The stream stays open, and its frames are dropped. */
+  function togglePause(slot: LiveSlot) {
+    slot.playOrPause = !slot.playOrPause;
+    if (slot.playOrPause) return;
+    Object.assign(slot, { waitingIFrame: true, waitIFrameSince: 0, loading: true });
+    awaitFrame(slot);
   }
 
   function clearFrameTimers() {
@@ -193,5 +217,15 @@ export function useLiveChannels({ later, findCanvases, closed, rebuilt }: Option
 
   onBeforeUnmount(() => openLoading("close"));
 
-  return { playList, currentPage, totalPages, video, kickStreamWatchdog, takeChannels, setPage, switchStreamType };
+  return {
+    playList,
+    currentPage,
+    totalPages,
+    video,
+    kickStreamWatchdog,
+    takeChannels,
+    setPage,
+    togglePause,
+    switchStreamType,
+  };
 }

@@ -130,6 +130,25 @@ test("a stream that falls silent halts the bar and offers Play; one that has end
   expect(events()).toMatchObject([[4, span("08-00-10", "08-10-00")]]);
 });
 
+test("a recording that never comes is given up after 15 s; Play asks anew", async () => {
+  const { play, click, deliver, events, pass, text } = await open();
+  const marked = () => [...document.querySelectorAll("[aria-current=true]")].map(({ id }) => id.slice(-1));
+  await play(1);
+  await deliver("aabb");
+  await pass(14_999);
+  expect([text().includes("Failed to load video"), marked()]).toEqual([false, ["1"]]);
+  events();
+  await pass(1);
+  expect([text().includes("Failed to load video"), events()]).toEqual([true, [[5, {}]]]);
+  expect(document.querySelector(".pane .van-loading")).toBeNull();
+  await click("[id$=btn-play]");
+  await deliver("aabb", "aabb");
+  await pass(4000);
+  expect(events()).toMatchObject([[4, span("09-00-00", "09-10-00")]]);
+  await click(".close");
+  expect(marked()).toEqual([]);
+});
+
 test("playback and download exclude each other", async () => {
   const { play, download, click, events, text, buttons } = await open();
   await play(0);

@@ -31,6 +31,13 @@ test("only the channel's recordings that lie wholly inside the window are listed
   expect(readRecordings(JSON.stringify(records), form)).toEqual(rows);
 });
 
+test("a recording that reaches midnight belongs to the day on which it began", () => {
+  const night = { ...record("23-50-00", ""), endTime: "26-03-08-00-10-00" };
+  const found = (currDate: string, endTime = "23:59:59") =>
+    readRecordings([night], { ...form, currDate, startTime: "00:00:00", endTime })?.length;
+  expect([found("2026-03-07"), found("2026-03-07", "23:59:58"), found("2026-03-08")]).toEqual([1, 0, 0]);
+});
+
 test.each(["[", "{}", null])("%s is no list", (reply) => {
   expect(readRecordings(reply, form)).toBeUndefined();
 });

@@ -69,6 +69,9 @@ export const downloadRequest = (row: Recording): RecordingRequest => ({
   fileSize: row.fileSize,
 });
 
+/** The last second that can be chosen: a recording that began by then belongs to the day, wherever it ends. */
+const DAY_END = "23:59:59";
+
 /** The recordings of the chosen channel that lie wholly inside the window; undefined for a reply that is no list. */
 export function readRecordings(reply: unknown, form: SearchForm): Recording[] | undefined {
   const { startTime: from, endTime: to } = windowOf(form);
@@ -82,7 +85,8 @@ export function readRecordings(reply: unknown, form: SearchForm): Recording[] | 
         streamType,
         fileSize,
       }))
-      .filter(({ startTime, endTime, ch }) => startTime >= from && endTime <= to && ch === form.selectChn)
+      .filter(({ ch }) => ch === form.selectChn)
+      .filter(({ startTime, endTime }) => startTime >= from && (form.endTime === DAY_END ? startTime : endTime) <= to)
       .map((row, id) => ({ id, ...row }));
   } catch {
     return undefined;

@@ -1,12 +1,16 @@
+import { showFailToast } from "vant";
 import { computed, onUnmounted, ref, shallowRef } from "vue";
 import { useTimers } from "../../ui/useTimers.ts";
 import { useVideo } from "../../ui/video/useVideo.ts";
 import { provideCallback } from "../host/answers.ts";
 import { postAN } from "../host/postAN.ts";
 import { hasData } from "../picture/useStreams.ts";
+import { t } from "../texts.ts";
 import { playbackRequest, type Recording, readTime } from "./recordings.ts";
 
 const SEEK_GAP = 500;
+/** How long a recording may take to come, with the host's pause between two. */
+const OPENING = 15_000;
 /** Nothing tells that a link was cut: a stream that is silent this long has stopped. */
 const SILENCE = 5000;
 
@@ -15,7 +19,7 @@ interface Options {
   pauseBar(): void;
   /** True when no playback may open now. */
   refuses(): boolean;
-  /** The stream stopped before the recording's end. */
+  /** The stream never came, or stopped before the recording's end. */
   stalled(): void;
 }
 
@@ -30,10 +34,12 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
   const audioOn = ref(true);
   const audioFormat = ref("");
   let currPlayObj: Recording | undefined;
+  /** What the picture shows, until it is closed. */
+  const shown = shallowRef<Recording>();
   let currProgressTime = "";
   const playCalcIndex = ref(0);
   const isOpening = computed(() => playStatus.value && playCalcIndex.value < 2);
-  /** The gap of a seek, or the wait for the next packet. */
+  /** The gap of a seek, or the wait for the first or next packet. */
   const timer = useTimers();
 
   /** Without a canvas, the pictures that the decoder still owes are dropped. */
@@ -51,9 +57,17 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
     resetProgress();
     if (refuses()) return;
     playStatus.value = true;
+    shown.value = currPlayObj;
     isCleared = false;
     video.cap(0);
     postAN.ANsendVideo(playbackRequest(stretch, audioOn.value), 4);
+    timer.later(OPENING, giveUp);
+  }
+
+  function giveUp() {
+    quickPause();
+    stalled();
+    showFailToast(t("realVideo.videoLoadFail"));
   }
 
   function openStream(row: Recording) {
@@ -89,6 +103,7 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
   function close() {
     quickPause();
     audioFormat.value = "";
+    shown.value = undefined;
     video.clear(0);
     isCleared = true;
     video.bind();
@@ -129,6 +144,7 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
 
   return {
     playStatus,
+    shown,
     isOpening,
     openProgress,
     playStartTime,
