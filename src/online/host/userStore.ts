@@ -44,6 +44,8 @@ export const useOnlineUserStore = defineStore("user", {
   }),
   getters: {
     isLoggedIn: ({ serverList }) => serverList.length > 0,
+    /** A session that has ended has no name any more. */
+    isLoggingIn: ({ serverList, httpUserInfo }) => serverList.length === 0 && Boolean(httpUserInfo.userName),
   },
   actions: {
     takeSession({ sessionId, token }: { sessionId?: string; token?: string }) {

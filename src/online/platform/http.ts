@@ -1,4 +1,5 @@
 import type { DescMessage, MessageInitShape, MessageShape } from "@bufbuild/protobuf";
+import { watch } from "vue";
 import { postBytes } from "../../platform/http.ts";
 import { isSecure } from "../../protocol/platform/address.ts";
 import { camel, type MessageRef, ProtobufHelper } from "../../protocol/platform/codec.ts";
@@ -35,6 +36,7 @@ export type Reply<Decode extends MessageRef> = Partial<
 >;
 
 const TIMEOUT = 60_000;
+const LONGEST_LOGIN = 15_000;
 /** The status of a reply that is the message "Error". */
 const PLATFORM_ERROR = 600;
 
@@ -47,6 +49,21 @@ const ABOUT_USERS = [
   "clientServer/token/apply",
   "clientServer/token/getLatestValidRecord",
 ];
+
+/** On a slow line a page asks for something before the login has brought the servers. */
+export async function loginEnded() {
+  const user = useOnlineUserStore();
+  if (!user.isLoggingIn) return;
+  await new Promise<void>((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      stop();
+      resolve();
+    };
+    const timer = setTimeout(end, LONGEST_LOGIN);
+    const stop = watch(() => user.isLoggingIn, end);
+  });
+}
 
 function serverOf(type: ServerType) {
   return useOnlineUserStore().serverList.findLast(({ serverType }) => serverType === RequestServerType[type]);
@@ -84,6 +101,7 @@ class ProtobufHttp extends HttpLogger {
     request: Request<Decode>,
     failed: MessageRef = QlcsErrorRequestSchema,
   ): Promise<Reply<Decode> | false> {
+    if (request.urlEnum) await loginEnded();
     const url = this.encodeServerInfo(request);
     if (!url || (request.urlEnum && !serverOf(request.urlEnum))) return false;
     const data = this.encodeData(request.params, request.encode, request.url);

@@ -2,7 +2,7 @@ import type { MessageInitShape } from "@bufbuild/protobuf";
 import type { MediaJson } from "../../protocol/platform/mediaJson.ts";
 import { mediaJsonServices, type services } from "../../protocol/platform/services.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
-import { callService, http } from "./http.ts";
+import { callService, http, loginEnded } from "./http.ts";
 import { network } from "./network.ts";
 
 const TIMEOUT = 60_000;
@@ -25,6 +25,7 @@ const webStorage = {
 const MediaJsonClient = {
   /** Nothing when the platform says that the session has ended. */
   async sendRequest<Data>(path: string, record?: object): Promise<JsonReply<Data> | undefined> {
+    await loginEnded();
     const user = useOnlineUserStore();
     const request = network().request({
       url: http.encodeServerInfo({ url: path, urlEnum: "ReqServerUserManage" }),

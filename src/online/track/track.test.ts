@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { openOnlinePage } from "../../../test/onlinePage.ts";
+import type { SamplePlatform } from "../../sample/platform/platform.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";
 import { quickSpan } from "../kit/span.ts";
 import type { GpsRecord } from "../map/record/gpsRecord.ts";
@@ -79,6 +80,19 @@ test("a track that outlasts its mask fills the list that is open by then", async
   await page.tap("-lang-overSpeed");
   await page.pass(5000);
   expect(page.has("-overSpeed-btn-group-9")).toBe(true);
+});
+
+test("a track that is asked for before the login has ended waits for it", async () => {
+  const prepare = (platform: SamplePlatform) => {
+    platform.onRequest = () => new Promise((resolve) => setTimeout(resolve, 3000));
+  };
+  const page = await openOnlinePage("/trackPlay", { prepare });
+  await page.tap("-btn-quickTime-5");
+  await page.tap("-btn-search");
+  await page.pass(1000);
+  expect([page.asked.includes(TRACK_SERVICE), page.toast()]).toEqual([false, "Loading..."]);
+  await page.pass(6000);
+  expect([page.toast(), page.text("-btn-slider")]).toEqual([undefined, expect.stringMatching(/^1 \/ \d{4}/)]);
 });
 
 async function search(range: number) {
