@@ -58,7 +58,8 @@ export async function openOnlinePage(route: string, options: Options = {}) {
     socket.close();
     closeToast();
     closeDialog();
-    await vi.advanceTimersByTimeAsync(1000);
+    // A page that was left goes on stopping its streams for a moment.
+    await vi.advanceTimersByTimeAsync(5000);
     vi.restoreAllMocks();
     vi.useRealTimers();
   });

@@ -1,4 +1,4 @@
-import { ref } from "vue";
+import { computed, ref } from "vue";
 import { DATA } from "../../protocol/platform/mediaJson.ts";
 import { toast } from "../kit/toasts.ts";
 import { closePlayer, MODE, type PlayerHandle, playFormat } from "../player/streamPlayer.ts";
@@ -16,7 +16,7 @@ export function createAudio(visit: Visit, entries: ChannelEntry[]) {
   let isBusy = false;
   let monitor: { channel: number; player?: PlayerHandle } | undefined;
 
-  const sounding = () => entries.find(({ muted }) => muted);
+  const sounding = computed(() => entries.find(({ muted }) => muted));
 
   async function openMonitor(entry: ChannelEntry) {
     const { channel } = entry;
@@ -75,6 +75,8 @@ export function createAudio(visit: Visit, entries: ChannelEntry[]) {
 
   return {
     isStarting,
+    /** The one entry that is listened or spoken to. */
+    sounding,
     silence,
 
     async toggleMonitor(entry: ChannelEntry) {
@@ -87,7 +89,7 @@ export function createAudio(visit: Visit, entries: ChannelEntry[]) {
 
     /** The sound follows the tile that is tapped. */
     async moveTo(entry: ChannelEntry) {
-      const former = sounding();
+      const former = sounding.value;
       if (!former || former === entry || entry.error || isBusy) return;
       await (former.speakerOn ? whileBusy(() => talk(entry)) : listen(entry));
     },

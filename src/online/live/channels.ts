@@ -1,6 +1,7 @@
 import { showDialog, showFailToast } from "vant";
 import { computed, markRaw, nextTick, reactive, ref } from "vue";
 import { DATA } from "../../protocol/platform/mediaJson.ts";
+import { latest } from "../../ui/latest.ts";
 import { postToApp } from "../host/bridge.ts";
 import { closeToast, LONGEST_WAIT, showProgress, toast } from "../kit/toasts.ts";
 import { closePlayer, emptyVideo, MODE, playFormat } from "../player/streamPlayer.ts";
@@ -11,6 +12,9 @@ import { createVisit, type LiveVehicle } from "./visit.ts";
 
 export type Channels = ReturnType<typeof createChannels>;
 
+/** The ends of earlier looks, by vehicle. A stop that is still under way would end the new streams too. */
+const endings = new Map<string, Promise<unknown>>();
+
 /** A vehicle's cameras in pages of four. Only those of the current page have players. */
 export function createChannels(vehicle: LiveVehicle) {
   const visit = createVisit(vehicle);
@@ -18,6 +22,8 @@ export function createChannels(vehicle: LiveVehicle) {
   const entries = reactive(numbers.map(newEntry)) as ChannelEntry[];
   const audio = createAudio(visit, entries);
   const { videoPlay, closePlay } = playFormat(MODE.video);
+  const newest = latest();
+  const closings = new Map<ChannelEntry, Promise<unknown>>();
 
   const pages = Array.from({ length: Math.ceil(entries.length / PAGE_SIZE) }, (_, index) =>
     entries.slice(index * PAGE_SIZE, (index + 1) * PAGE_SIZE),
@@ -38,7 +44,8 @@ export function createChannels(vehicle: LiveVehicle) {
     isOpening = true;
     showProgress(t("car.loading"));
     if (!visit.isEmbedded) openTimer = setTimeout(() => showFailToast(t("car.timeout")), LONGEST_WAIT);
-    await requestPreviews();
+    await endings.get(vehicle.deviceId);
+    if (!visit.hasEnded) await requestPreviews();
     endOpening();
   }
 
@@ -52,14 +59,13 @@ export function createChannels(vehicle: LiveVehicle) {
     for (const entry of entries) {
       if (!entry.closed) Object.assign(entry, { loading: true, error: false, playUrl: undefined });
     }
-    const addresses = await visit.preview(numbers, DATA.video);
-    if (visit.hasEnded) return;
+    const addresses = await newest(visit.preview(numbers, DATA.video));
+    if (!addresses || visit.hasEnded) return;
     for (const [index, entry] of entries.entries()) {
       entry.playUrl = addresses[index] || entry.playUrl;
       if (!entry.playUrl && !entry.closed) showState(entry, false);
     }
-    // The toolbar must go on showing a microphone that was turned on during the request.
-    if (!selected.value?.muted) selected.value = undefined;
+    selected.value = undefined;
     const open = entries.filter(({ playUrl }) => playUrl);
     if (open.length === 0) showDialog({ message: t("realVideo.openFail"), confirmButtonText: t("common.confirm") });
     else reportOpenChannels();
@@ -79,7 +85,10 @@ export function createChannels(vehicle: LiveVehicle) {
     if (!playUrl || entry.closed || visit.hasEnded || !shown.value.includes(entry)) return;
     stopPlayer(entry);
     const onState = (state: number) => showState(entry, state === 1);
-    const player = videoPlay(`play${channel}`, playUrl, onState, visit.playerOptions(channel));
+    const onFlow = (isFlowing: boolean) => {
+      entry.error = !isFlowing;
+    };
+    const player = videoPlay(`play${channel}`, playUrl, onState, { ...visit.playerOptions(channel), onFlow });
     entry.player = player && markRaw(player);
   }
 
@@ -104,16 +113,18 @@ export function createChannels(vehicle: LiveVehicle) {
     isTurning = false;
   }
 
-  async function close(entry: ChannelEntry) {
+  function close(entry: ChannelEntry) {
     emptyVideo(videoOf(entry));
     stopPlayer(entry);
     Object.assign(entry, { loading: false, error: false, closed: true });
-    if (entry.muted) await audio.silence();
-    await visit.stop([entry.channel], DATA.all);
+    const silenced = entry.muted && audio.silence();
+    closings.set(entry, Promise.all([silenced, visit.stop([entry.channel], DATA.all)]));
   }
 
   async function reopen(entry: ChannelEntry) {
+    stopPlayer(entry);
     Object.assign(entry, { loading: true, error: false });
+    await closings.get(entry);
     const [playUrl] = await visit.preview([entry.channel], DATA.video, false);
     if (visit.hasEnded) return;
     if (!playUrl) {
@@ -149,14 +160,20 @@ export function createChannels(vehicle: LiveVehicle) {
     closePlay(entries);
     const talking = audio.end();
     if (entries.length === 0) return;
-    await visit.stop(numbers, DATA.all);
-    await visit.stop(numbers, DATA.talk);
-    if (talking !== undefined) await visit.stopVoip(talking);
+    // Together: one that waited for the answer to another could end the next look's streams.
+    await Promise.all([
+      visit.stop(numbers, DATA.all),
+      visit.stop(numbers, DATA.talk),
+      talking !== undefined && visit.stopVoip(talking),
+    ]);
   }
 
   /** For good; a second call joins the first. */
   function stopAll() {
-    stopping ??= stop();
+    if (!stopping) {
+      stopping = stop();
+      endings.set(vehicle.deviceId, Promise.all([endings.get(vehicle.deviceId), stopping]));
+    }
     return stopping;
   }
 

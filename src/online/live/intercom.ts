@@ -49,11 +49,16 @@ export function createIntercom(visit: Visit) {
       own.report = resolve;
     });
     session = own;
-    const reply = await visit.startVoip(channel);
+    const asked = visit.startVoip(channel);
+    await Promise.race([asked, reported]);
     if (session !== own) {
-      await visit.stopVoip(channel);
+      // What a late reply has opened is a later call's, if that is on the same channel.
+      asked.then(() => {
+        if (session?.channel !== channel) visit.stopVoip(channel);
+      });
       return false;
     }
+    const reply = await asked;
 
     const failure = reply ? await connect(own, reply).catch(() => "play-error" as const) : "voip-error";
     const message = failure && MESSAGES[failure];

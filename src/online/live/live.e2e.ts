@@ -59,12 +59,6 @@ async function openLiveView(plate: string) {
   };
 }
 
-function reopenIfClosed() {
-  if (!document.querySelector(".closed")) return true;
-  document.querySelector<HTMLElement>("[id$=videoSwitch]")?.click();
-  return false;
-}
-
 const liveTiles = (online: Frame) => online.locator(".live.on").count();
 
 test("pictures come over WebRTC, a snapshot is saved, and the voice reaches the platform", async () => {
@@ -74,8 +68,7 @@ test("pictures come over WebRTC, a snapshot is saved, and the voice reaches the 
   while (await online.locator("#play1 + [data-flv-host]").count()) {
     await tap("videoSwitch");
     await expect.poll(server).toMatchObject({ streams: [] });
-    // The switch is deaf until the platform has confirmed the stop.
-    await expect.poll(() => online.evaluate(reopenIfClosed)).toBe(true);
+    await tap("videoSwitch");
     await expect.poll(() => liveTiles(online)).toBe(4);
   }
   await expect.poll(() => showsRoad(online, "#play1")).toBe(true);

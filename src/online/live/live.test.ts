@@ -148,6 +148,57 @@ test("a tile that draws no frame after the page's return is attached anew, and t
   expect([play.mock.calls.length, attach.mock.calls]).toEqual([3, [[null], [stream]]]);
 });
 
+test("a picture that stops is an error until it moves again, and one that is paused has a play sign", async () => {
+  const page = await openLive({ devMaxChn: 2 });
+  const decode = (framesDecoded: number) =>
+    page.server.stats.set("v", { type: "inbound-rtp", kind: "video", framesDecoded });
+  decode(7);
+  await page.pass(10_000);
+  expect(page.states()).toBe("ll");
+  await page.pass(1000);
+  expect(page.states()).toBe("ff");
+  decode(8);
+  await page.pass(1000);
+  expect(page.states()).toBe("ll");
+
+  const video = page.find("play2") as HTMLVideoElement;
+  video.dispatchEvent(new Event("pause"));
+  await page.pass();
+  expect(document.querySelectorAll(".live.on, .toggle")).toHaveLength(2);
+  vi.spyOn(video, "play").mockImplementation(async () => void video.dispatchEvent(new Event("play")));
+  await page.tap(document.querySelector(".toggle") as HTMLElement);
+  expect(document.querySelectorAll(".live.on")).toHaveLength(2);
+});
+
+test("Back waits three seconds for a silent platform, and takes nobody out of the next page", async () => {
+  const page = await openLive({ devMaxChn: 1 });
+  page.platform.onRequest = (name) => !name.startsWith("Stop");
+  await page.back();
+  await page.pass(2000);
+  page.router.push("/rtl");
+  await page.pass(5000);
+  expect([page.router.currentRoute.value.path, page.sent(70013)]).toEqual(["/rtl", []]);
+  page.router.back();
+  await page.pass(1000);
+  await page.back();
+  await page.pass(3000);
+  await page.pass(300);
+  expect(page.sent(70013)).toHaveLength(1);
+});
+
+test("late answers to a short look don't end the pictures of the next one", async () => {
+  const page = await openLive({ devMaxChn: 1 });
+  page.platform.onRequest = () => new Promise((done) => setTimeout(done, 2000));
+  for (let round = 0; round < 2; round++) {
+    page.router.push("/rtl");
+    await page.pass(100);
+    page.router.back();
+    await page.pass(round === 0 ? 1000 : 5000);
+  }
+  await page.play();
+  expect([page.states(), page.streams()]).toEqual(["l", ["0000_1_video"]]);
+});
+
 test("a vehicle that is offline is told in a dialog, and a platform that is silent after 15 s", async () => {
   const page = await openLive({
     devMaxChn: 2,
@@ -241,6 +292,17 @@ test("the sound is on for one channel, and follows the tile that is tapped", asy
   expect([page.sounds(), page.isOn("-speaker-bottom")]).toEqual([["4_talk"], true]);
 
   await page.turn(1);
+  await page.answerIntercom({ code: "200" });
+  expect([page.sounds(), page.isOn("-speaker-bottom"), page.isOn("-audio-bottom")]).toEqual([[], false, false]);
+});
+
+test("whichever tile is tapped while a call starts, the buttons show and end that call", async () => {
+  const page = await openLive({ devMaxChn: 3 });
+  await page.tap("-speaker-bottom");
+  await page.tap("-btn-video-1");
+  await page.answerIntercom(...STARTED);
+  expect([page.sounds(), page.isOn("-speaker-bottom"), page.isOn("-audio-bottom")]).toEqual([["1_talk"], true, true]);
+  await page.tap("-speaker-bottom");
   await page.answerIntercom({ code: "200" });
   expect([page.sounds(), page.isOn("-speaker-bottom"), page.isOn("-audio-bottom")]).toEqual([[], false, false]);
 });

@@ -1,7 +1,10 @@
 import { DATA, WEBRTC_ADDRESS } from "../../protocol/platform/mediaJson.ts";
+import { atMost } from "../../ui/atMost.ts";
 import { dataOf, mediaApi } from "../platform/mediaApi.ts";
 
 const SUB_STREAM = 1;
+/** How long a stop is waited for, in ms. */
+const STOP_TIME = 3000;
 
 export interface LiveVehicle {
   deviceId: string;
@@ -12,6 +15,9 @@ export interface LiveVehicle {
 }
 
 export type Visit = ReturnType<typeof createVisit>;
+
+/** The look that has begun last. */
+let newest: Pick<LiveVehicle, "deviceId"> & { hasEnded: boolean } = { deviceId: "", hasEnded: true };
 
 /** The requests of one look at one vehicle. Once it has ended, what a late reply has opened is stopped at once. */
 export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVehicle) {
@@ -29,13 +35,14 @@ export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVe
         ? dataOf(await mediaApi.previewVideo({ ...request, channels }))?.videos
         : (await mediaApi.startPreviewDeviceVideoV2({ ...request, channelArray: channels }))?.previewRespArray;
       if (!visit.hasEnded) return Array.isArray(elements) ? elements.map((element) => element?.playUrl) : [];
+      // These streams are the next look's now, if that is at the same vehicle.
+      if (!newest.hasEnded && newest.deviceId === deviceId) return [];
       visit.stop(channels, dataType === DATA.audio ? DATA.audio : DATA.all);
       return [];
     },
 
-    async stop(channelArray: number[], dataType: number) {
-      await mediaApi.stopPreviewDeviceVideoV2({ deviceId, channelArray, dataType });
-    },
+    stop: (channelArray: number[], dataType: number) =>
+      atMost(STOP_TIME, mediaApi.stopPreviewDeviceVideoV2({ deviceId, channelArray, dataType })),
 
     stopListening(channel: number) {
       const dataType = DATA.audio;
@@ -44,7 +51,8 @@ export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVe
     },
 
     startVoip: (channel: number) => mediaApi.startVoip({ deviceId, channel }),
-    stopVoip: (channel: number) => mediaApi.stopVoip({ deviceId, channel }),
+    stopVoip: (channel: number) => atMost(STOP_TIME, mediaApi.stopVoip({ deviceId, channel })),
   };
+  newest = visit;
   return visit;
 }

@@ -1,4 +1,5 @@
 import { PICTURES, WEBRTC_ADDRESS } from "../../protocol/platform/mediaJson.ts";
+import { atMost } from "../../ui/atMost.ts";
 import { MediaUtils } from "../kit/mediaUtils.ts";
 import { mediaApi } from "../platform/mediaApi.ts";
 import type { MediaRow } from "./rows.ts";
@@ -16,6 +17,8 @@ export type PlayData = Recording | string[];
 export const VIDEO_TYPES = { video: 2, ftpVideo: 2, image: 3, ftpImage: 4 } as const;
 
 const STOP = 2;
+/** How long a stop is waited for, in ms. */
+const STOP_TIME = 3000;
 
 export async function startRecorderPlayback(deviceId: string, { logicalChannel, startTime, endTime }: MediaRow) {
   const reply = await mediaApi.startPlayBackDeviceVideo({
@@ -46,13 +49,29 @@ export async function startServerPlayback(deviceId: string, row: MediaRow): Prom
 
 /** A recording on the storage server is stopped without a channel. */
 export const stopPlayback = (deviceId: string, { logicalChannel }: Record<string, string>) =>
-  mediaApi.controlPlayBackDeviceVideo({
-    deviceId,
-    channelArray: logicalChannel ? [Number(logicalChannel)] : [],
-    playControlType: STOP,
-    playBackMultiple: 0,
-    dragTime: "",
-  });
+  atMost(
+    STOP_TIME,
+    mediaApi.controlPlayBackDeviceVideo({
+      deviceId,
+      channelArray: logicalChannel ? [Number(logicalChannel)] : [],
+      playControlType: STOP,
+      playBackMultiple: 0,
+      dragTime: "",
+    }),
+  );
+
+/** What the page that was opened last plays. */
+let newest: Record<string, string> = {};
+
+/** Gives the way to stop a recording that starts after its page was left, unless that would end the next one. */
+export function lateStop(deviceId: string, recording: Record<string, string>) {
+  newest = recording;
+  const own = recording.logicalChannel;
+  return () => {
+    const next = newest.logicalChannel;
+    if (newest === recording || (own && next && own !== next)) stopPlayback(deviceId, recording);
+  };
+}
 
 /** A picture that the platform doesn't have yet is asked of the recorder, once. */
 export async function fetchRecorderPicture(

@@ -3,7 +3,7 @@ import type { MediaFileInfo } from "../../protocol/platform/gen/platform_pb.ts";
 import { codes, encodeVideoSend } from "../../protocol/platform/messages.ts";
 import { useTimers } from "../../ui/useTimers.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";
-import { closeToast, LONGEST_WAIT, showLoading, toast } from "../kit/toasts.ts";
+import { closeToast, LONGEST_WAIT, showProgress, toast } from "../kit/toasts.ts";
 import { mediaApi } from "../platform/mediaApi.ts";
 import { socket, useSocketReply } from "../platform/socket.ts";
 import { errorText, t } from "../texts/catalogue.ts";
@@ -46,7 +46,7 @@ export function useMediaList(onRows: () => void) {
   }
 
   async function fetchList() {
-    showLoading(t("videoPlay.toast[0]"));
+    showProgress(t("videoPlay.toast[0]"));
     later(LONGEST_WAIT, () => {
       hasEnded.value = true;
       toast(t("videoPlay.toast[1]"));

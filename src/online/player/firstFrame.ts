@@ -89,7 +89,8 @@ export function waitFirstFrame({ video, pc, allowed, grace, heedsEvidence, onSho
   });
 }
 
-function readVideoStats(report: RTCStatsReport) {
+/** Of all video that a connection receives; nothing before any has come. */
+export function readVideoStats(report: RTCStatsReport) {
   const inbound = [...report.values()].filter(({ type, kind }) => type === "inbound-rtp" && kind === "video");
   if (inbound.length === 0) return undefined;
   const most = (field: string) => Math.max(...inbound.map((record) => record[field] ?? 0));

@@ -28,7 +28,7 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, o
   const reader = new FlvReader();
   const player = new Player();
   let timer = setTimeout(fail, PATIENCE);
-  let hasPicture = false;
+  let pictures = 0;
   let userPaused = false;
   let isMuted = true;
   const gate = createPictureGate();
@@ -37,14 +37,13 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, o
   player.onDecoded = () => gate.decoded();
   player.onPicture = (width, height) => {
     if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
-    if (!hasPicture) queueMicrotask(onPlay);
-    hasPicture = true;
+    if (pictures++ === 0) queueMicrotask(onPlay);
   };
 
   socket.binaryType = "arraybuffer";
   socket.onclose = fail;
   socket.onmessage = ({ data }) => {
-    if (hasPicture) {
+    if (pictures > 0) {
       clearTimeout(timer);
       timer = setTimeout(fail, PATIENCE);
     }
@@ -81,6 +80,7 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, o
   button?.addEventListener("click", () => setMuted(!isMuted));
 
   return {
+    pictures: () => pictures,
     setMuted,
     setPaused(flag: boolean) {
       userPaused = flag;

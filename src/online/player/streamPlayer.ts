@@ -8,14 +8,17 @@ import {
   removeLeftovers,
   resolveFlvUrl,
 } from "./fallback.ts";
-import { DecodeTimeout, waitFirstFrame } from "./firstFrame.ts";
+import { DecodeTimeout, readVideoStats, waitFirstFrame } from "./firstFrame.ts";
 import { h265Knowledge, noteH265, probeH265Decode } from "./h265Probe.ts";
+import { watchFlow } from "./pictureFlow.ts";
 
 export interface StartOptions extends FallbackOptions {
   /** In ms, as is the grace time. */
   firstFrameTimeout?: number;
   h265GraceTimeout?: number;
   enableFlvFallback?: boolean;
+  /** For a live picture: told when one that has been reported as playing stands still, and when it moves again. */
+  onFlow?(isFlowing: boolean): void;
 }
 
 /** Told once: 1 when the channel plays, 0 when it has failed. */
@@ -72,7 +75,7 @@ function start(id: string, playUrl: string, onState: OnState | undefined, isPush
     recvOnly: !isPush,
     resolution: { w: 1280, h: 720 },
   });
-  const fail = () => isFallingBack || report(0);
+  const fail = () => isFallingBack || lose();
   for (const event of FAILURES) endpoint.on(event, fail);
   endpoint.on(Events.WEBRTC_ON_CONNECTION_STATE_CHANGE, (connection) => {
     if (mayFallBack && (connection === "failed" || connection === "closed")) fail();
@@ -85,6 +88,19 @@ function start(id: string, playUrl: string, onState: OnState | undefined, isPush
     isReported = true;
     const channel = /play(\d+)/.exec(id)?.[1];
     onState?.(result, channel ? Number(channel) : undefined);
+    if (result === 1 && options.onFlow) watchFlow({ count: countPictures, onFlow: options.onFlow, signal });
+  }
+
+  /** Before its first picture a stream has failed; after it, it has ended. */
+  function lose() {
+    if (isReported && !signal.aborted) options.onFlow?.(false);
+    else report(0);
+  }
+
+  async function countPictures() {
+    if (fallback) return fallback.player.pictures();
+    const stats = await endpoint.pc?.getStats().catch(() => undefined);
+    return stats && readVideoStats(stats)?.decoded;
   }
 
   function giveUpConnecting() {
@@ -128,7 +144,7 @@ function start(id: string, playUrl: string, onState: OnState | undefined, isPush
         trace("fallback playing");
         report(1);
       };
-      const settings = { url, hasAudioButton: options.audioControl, onPlay, onError: () => report(0) };
+      const settings = { url, hasAudioButton: options.audioControl, onPlay, onError: lose };
       fallback = mountFallback(video, (container) => playFlv(container, settings));
     } catch {
       report(0);
