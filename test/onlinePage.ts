@@ -148,7 +148,7 @@ function initBody({ users: [user], port }: SamplePlatform, vehicle: Vehicle): In
 function connect(platform: SamplePlatform) {
   /** Each request's path or frame's code, in order. */
   const asked: string[] = [];
-  const line = { isDown: false, sockets: [] as Record<string, (bytes?: Uint8Array) => void>[] };
+  const line = { loss: "", sockets: [] as Record<string, (bytes?: Uint8Array) => void>[] };
   const passes = async (name: string, body: Uint8Array) => {
     asked.push(name);
     return (await platform.onRequest(name, body)) !== false;
@@ -170,7 +170,7 @@ function connect(platform: SamplePlatform) {
     const answer = commandSession(platform);
     const on: (typeof line.sockets)[number] = {};
     line.sockets.push(on);
-    queueMicrotask(() => (line.isDown ? on.error?.() : on.open?.()));
+    queueMicrotask(() => on[line.loss || "open"]?.());
     return {
       async send(bytes) {
         const { code = 0, body } = resBuffer(bytes);
@@ -187,13 +187,13 @@ function connect(platform: SamplePlatform) {
 
   return {
     asked,
-    /** Cuts the socket; until `mendLine` no new one opens. */
-    cutLine() {
-      line.isDown = true;
-      line.sockets.at(-1)?.error?.();
+    /** Cuts the socket, or lets the platform close it; until `mendLine` a new one fares no better. */
+    cutLine(loss: "error" | "close" = "error") {
+      line.loss = loss;
+      line.sockets.at(-1)?.[loss]?.();
     },
     mendLine() {
-      line.isDown = false;
+      line.loss = "";
     },
   };
 }

@@ -144,12 +144,16 @@ test("in another site's frame only that site is heard and spoken to", async () =
   expect([toParent.mock.calls, page.posted]).toEqual([[[{ code: 70018, body: {} }, site]], []]);
 });
 
-test("a lost socket comes back with its heartbeat; the user is told after five attempts since the last login", async () => {
+test("a lost socket comes back with its heartbeat; the user is told only when the platform has closed it for good", async () => {
   const page = await openOnlinePage("");
   const isTold = () => page.text().includes("The connection is lost");
-  for (const _ of Array(3)) {
-    page.cutLine();
-    await page.pass(4 * 3000);
+  for (const [loss, attempts] of [
+    ["error", 20],
+    ["close", 4],
+    ["close", 4],
+  ] as const) {
+    page.cutLine(loss);
+    await page.pass(attempts * 3000);
     page.mendLine();
     await page.pass(3000);
   }
@@ -157,10 +161,10 @@ test("a lost socket comes back with its heartbeat; the user is told after five a
   await page.pass(6000);
   expect([page.asked, isTold()]).toEqual([["200", "200"], false]);
 
-  page.cutLine();
+  page.cutLine("close");
   await page.pass(5 * 3000);
   expect(isTold()).toBe(true);
   page.mendLine();
-  await page.pass(3000);
-  expect(socket.connected).toBe(true);
+  await page.pass(30_000);
+  expect(socket.connected).toBe(false);
 });

@@ -10,14 +10,13 @@ import { network } from "./network.ts";
 
 const RETRY = 3000;
 
-/** Since the last login. */
-let attempts = 0;
+/** Connections that the platform has ended since the last login. */
+let ended = 0;
 
-/** A connection that failed is tried again for ever; one that the platform ends, only until the user has been told. */
+/** A connection that failed comes back by itself, however long that takes. One that the platform ends again doesn't. */
 function retryAfter(loss: "cut" | "closed") {
-  if (attempts++ !== pageSettings.wsReconnectMax) return RETRY;
+  if (loss === "cut" || ended++ !== pageSettings.wsReconnectMax) return RETRY;
   showDialog({ message: t("common.netDisconnect"), confirmButtonText: t("common.confirm") });
-  return loss === "cut" ? RETRY : undefined;
 }
 
 /** This application's own session with the platform, beside the shell's. */
@@ -25,7 +24,7 @@ export const socket = platformSocket((url) => network().socket(url), retryAfter)
 
 socket.on(codes.logInReply, ({ sessionId, serverInfoResp = [], token }) => {
   if (!sessionId) return;
-  attempts = 0;
+  ended = 0;
   const user = useOnlineUserStore();
   user.takeSession({ sessionId, token });
   user.serverList = serverInfoResp;
@@ -37,7 +36,7 @@ export const socketAddress = ({ ip, port }: LoginRecord) =>
 export function loginPlatformSocket({ httpInfo }: { httpInfo: LoginRecord }) {
   const { username, password, loginType } = httpInfo;
   const secret = loginType ? { encryptedPwd: password } : { userPassword: password };
-  attempts = 0;
+  ended = 0;
   socket.open(socketAddress(httpInfo), encodeLogin({ userName: username, ...secret, lang: locale.value }));
 }
 

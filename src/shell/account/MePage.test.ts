@@ -70,7 +70,7 @@ test("a logout asks first, then ends the recorder's link and forgets what belong
   phone.modalAnswer = true;
   find("btn-logout")?.click();
   await vi.advanceTimersByTimeAsync(0);
-  expect(phone.moves).toEqual(["navigateTo /pages/login/index"]);
+  expect(phone.moves).toEqual(["reLaunch /pages/login/index"]);
   expect(phone.zanthe.callsOf("clientClose")).toHaveLength(1);
   expect([tcp.functionList, tcp.wifiInterval, user.permitInfo, car.deviceData]).toEqual([[], null, "", {}]);
   expect(find("btn-login")).not.toBeNull();

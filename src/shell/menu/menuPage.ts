@@ -1,4 +1,5 @@
 import { ref, watch } from "vue";
+import { useOnTop } from "../../ui/useTask.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { permissionSwitch } from "../edition/edition.ts";
@@ -17,6 +18,7 @@ import { openFunction } from "./openFunction.ts";
 export function useMenuPage(refresh: () => void) {
   const [app, tcp, car, user] = [useAppStore(), useTcpStore(), useCarStore(), useUserStore()];
   const { appType } = app.window;
+  const isOnTop = useOnTop();
   const isWifi = appType === APP_TYPE.WIFI_TARVIK;
   const openAlert = ref(false);
   /** A new value makes the search bar refresh the chosen vehicle. */
@@ -41,7 +43,7 @@ export function useMenuPage(refresh: () => void) {
   function open(entry: MenuEntry) {
     if (!isWifi) {
       PrintLog.log("menu entry", entry.path, car.deviceData.deviceId);
-      if (!user.token) return user.goLogin();
+      if (!user.token) return user.goLogin(() => isOnTop() && open(entry));
       if (entry.path !== "carAdd" && car.deviceData.deviceId == null) {
         return tell(t("car.selectCar"));
       }

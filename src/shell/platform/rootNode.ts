@@ -5,7 +5,9 @@ import { useUserStore } from "./userStore.ts";
 
 /** Learns the root of the user's vehicle tree. */
 export async function getRootNode(): Promise<void> {
-  const { userName = "", userGuid = "" } = useUserStore().httpUserInfo;
+  const user = useUserStore();
+  await user.renewed();
+  const { userName = "", userGuid = "" } = user.httpUserInfo;
   try {
     const [root] = (await getCarTree({ userName, userGuid })) || [];
     PrintLog.log("根节点 --->", root);

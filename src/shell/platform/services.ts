@@ -15,7 +15,10 @@ export interface DeviceNode {
 
 type Services = ReturnType<typeof servicesFor>;
 
-/** Every service of the platform, for the user who is logged in when it is called. */
+/** They open a session, or need none. */
+const OPEN: (string | symbol)[] = ["Login", "getTokenPwd", "installLogin", "getRegister"] satisfies (keyof Services)[];
+
+/** Every service of the platform, for the user who is logged in when it is called. A renewed login is waited for. */
 export const {
   Login,
   getTokenPwd,
@@ -57,6 +60,9 @@ export const {
 } = new Proxy({} as Services, {
   get:
     (_, name) =>
-    (...request: unknown[]) =>
-      Reflect.get(servicesFor(useUserStore()), name)(...request),
+    async (...request: unknown[]) => {
+      const user = useUserStore();
+      if (user.renewal && !OPEN.includes(name)) await user.renewed();
+      return Reflect.get(servicesFor(user), name)(...request);
+    },
 });

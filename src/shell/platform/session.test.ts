@@ -8,7 +8,7 @@ import { codes } from "../../protocol/platform/messages.ts";
 import { type SamplePlatform, startSamplePlatform } from "../../sample/platform/platform.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useStart } from "../start/start.ts";
-import { saveLogin } from "../storage/logins.ts";
+import { readLogin, saveLogin } from "../storage/logins.ts";
 import { storeLog } from "../storage/printLog.ts";
 import { session } from "../storage/storage.ts";
 import { loadTexts, t } from "../texts.ts";
@@ -200,6 +200,63 @@ test("the session ends in the background, and the foreground brings a new one", 
   fake.app.show?.();
   await until(() => user.httpUserInfo.userGuid);
   expect(user.token).not.toBe(token);
+});
+
+const searched = () => searchDevice({ searchText: "0139" });
+
+test("what is asked while the application comes back waits for its session", async () => {
+  startApplication();
+  await logIn("manager");
+  await until(() => user.httpUserInfo.userGuid);
+  fake.app.hide?.();
+  // The camera has given its picture before the application is back.
+  const early = searched();
+  const login = holdBack("UserLogin");
+  fake.app.show?.();
+  const asked = searched();
+  const goOn = vi.fn();
+  user.goLogin(goOn);
+  await login.arrived;
+  expect([fake.modals, goOn.mock.calls]).toEqual([[], []]);
+  login.release();
+  await until(() => goOn.mock.lastCall);
+  expect(fake.modals).toEqual([]);
+  expect((await early).devicesArray).not.toHaveLength(0);
+  expect((await asked).devicesArray).not.toHaveLength(0);
+});
+
+test("a login that the network has lost is renewed until it succeeds, with the window's own account", async () => {
+  startApplication();
+  await logIn("manager");
+  // Another window has logged in meanwhile.
+  await saveLogin("httpInfo", { ...account("dispatcher"), ...serve(), platformType: 1, isRemember: false });
+  fake.app.hide?.();
+  const request = vi.spyOn(phone.network, "request").mockImplementation(() => ({
+    done: Promise.reject({ errMsg: "request:fail" }),
+    abort() {},
+  }));
+  fake.app.show?.();
+  await until(() => request.mock.calls.length > 2);
+  request.mockRestore();
+  await until(() => user.httpUserInfo.userGuid);
+  expect(user.httpUserInfo.userName).toBe("manager");
+});
+
+test("who has logged out is not logged in by a return, not even after a restart", async () => {
+  startApplication();
+  await logIn("manager");
+  await saveLogin("httpInfo", { ...account("manager"), ...serve(), platformType: 1, isRemember: false });
+  user.logout();
+  user.SET_USER_LOGOUT();
+  setActivePinia(createPinia());
+  user = useUserStore();
+  startApplication();
+  const request = vi.spyOn(phone.network, "request");
+  fake.app.hide?.();
+  fake.app.show?.();
+  await readLogin("httpInfo");
+  await user.goLogin();
+  expect([fake.modals.length, request.mock.calls]).toEqual([1, []]);
 });
 
 test("who has logged in by a one-time code reaches recorders too, and comes back from the background", async () => {

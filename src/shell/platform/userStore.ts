@@ -1,4 +1,5 @@
 import { defineStore } from "pinia";
+import { markRaw } from "vue";
 import { phone } from "../../phone/phone.ts";
 import type { UserRecord } from "../../platform/client.ts";
 import { isServer, type LoginServer, loginServer, platformAddresses } from "../../protocol/platform/address.ts";
@@ -7,6 +8,7 @@ import { PlatformType } from "../../protocol/platform/gen/platform_pb.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { appType, permissionSwitch } from "../edition/edition.ts";
 import { errorMsg } from "../kit/errorTexts.ts";
+import { tell } from "../kit/outcome.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { saveLogin } from "../storage/logins.ts";
 import { PrintLog } from "../storage/printLog.ts";
@@ -37,6 +39,16 @@ interface Access {
 
 /** The error text is empty when a later login or a logout has overtaken this one. */
 export type LoginResult = boolean | { err: string };
+
+/** The errors of a request that the platform hasn't answered. */
+const UNANSWERED = [996, 998, 999];
+/** Before a login that wasn't answered is tried again; each later try waits twice as long. */
+const LOGIN_RETRY = 1000;
+const LONGEST_LOGIN_RETRY = 16_000;
+/** How long the socket may take to accept a renewed login. */
+const LONGEST_ACCEPTANCE = 10_000;
+/** How long what needs the session waits for a renewed login. */
+const LONGEST_RENEWAL = 15_000;
 
 const PERMIT_DELAY = 200;
 /** Before permits that the platform has failed to tell are asked for again; each later try waits twice as long. */
@@ -82,12 +94,23 @@ export const useUserStore = defineStore("user", {
     turn: 0,
     /** Hears once that the socket has accepted a renewed login. */
     callBack: undefined as ((accepted: true) => void) | undefined,
+    /** What the last login was made with, for a renewed one. */
+    access: undefined as Access | undefined,
+    /** The platform hasn't answered the last login. */
+    isUnanswered: false,
+    /** From the end of a session in the background to the renewed one. */
+    renewal: undefined as { done: Promise<void>; end(): void } | undefined,
   }),
   getters: {
     attachmentUrl: (state) => `${state.serverInfo.ip}:${state.serverInfo.port}${state.attachmentPath}`,
   },
   actions: {
-    async login({ userInfo, serve }: Partial<Access>): Promise<LoginResult> {
+    async login(access: Partial<Access>): Promise<LoginResult> {
+      const result = await this.openSession(access);
+      if (typeof result === "boolean" || result.err) this.endRenewal();
+      return result;
+    },
+    async openSession({ userInfo, serve }: Partial<Access>): Promise<LoginResult> {
       if (!userInfo || !serve) return false;
       const server = loginServer(serve);
       if (!isServer(server)) return { err: errorMsg(999) };
@@ -105,6 +128,7 @@ export const useUserStore = defineStore("user", {
       try {
         const reply = await servicesFor(this).Login(request);
         if (turn !== this.turn) return { err: "" };
+        this.isUnanswered = UNANSWERED.includes(reply.errCode ?? 0);
         if (reply.errCode) return { err: errorMsg(reply.errCode) };
         if (!reply.sessionId) return false;
 
@@ -116,6 +140,8 @@ export const useUserStore = defineStore("user", {
           useCarStore().SET_ROOT_TREE({});
           useTcpStore().CLEAR_FUNCTION_LIST();
         }
+        this.access = { userInfo, serve };
+        session.remove("hasLoggedOut");
         this.loginType = serve.loginType ?? "";
         this.ADD_LOGIN_INFO(username, reply);
         this.SET_IP({ login: loginIp, video: videoIP });
@@ -132,7 +158,47 @@ export const useUserStore = defineStore("user", {
     /** Logs in again; the callback hears when the socket has accepted it. */
     refreshLogin({ userInfo, callBack }: { userInfo?: Partial<Access>; callBack?: (accepted: true) => void }) {
       this.callBack = callBack;
-      return this.login(userInfo ?? {});
+      return this.openSession(userInfo ?? {});
+    },
+    /** The session has gone with the foreground: what needs one waits from now on. */
+    expectRenewal() {
+      if (this.renewal) return;
+      let end = () => {};
+      const done = new Promise<void>((resolve) => {
+        end = resolve;
+      });
+      this.renewal = markRaw({ done, end });
+    },
+    endRenewal() {
+      this.renewal?.end();
+      this.renewal = undefined;
+    },
+    /** Logs in again until the platform has answered, unless another login or a logout comes. */
+    async renewLogin(access: Access) {
+      for (let delay = LOGIN_RETRY; ; delay = Math.min(delay * 2, LONGEST_LOGIN_RETRY)) {
+        const turn = this.turn + 1;
+        const isOvertaken = () => turn !== this.turn;
+        const result = await this.refreshLogin({ userInfo: access, callBack: () => this.endRenewal() });
+        if (isOvertaken()) return;
+        if (result === true) return void setTimeout(() => isOvertaken() || this.endRenewal(), LONGEST_ACCEPTANCE);
+        if (!this.isUnanswered || this.appType === APP_TYPE.WIFI_TARVIK) return this.endRenewal();
+        await new Promise((resolve) => setTimeout(resolve, delay));
+        if (isOvertaken()) return;
+      }
+    },
+    /** Ends when no login is being renewed any more, or when that has taken too long. */
+    async renewed() {
+      if (!this.renewal) return;
+      let isLate = false;
+      let timer: ReturnType<typeof setTimeout> | undefined;
+      const late = new Promise<void>((resolve) => {
+        timer = setTimeout(() => {
+          isLate = true;
+          resolve();
+        }, LONGEST_RENEWAL);
+      });
+      while (this.renewal && !isLate) await Promise.race([this.renewal.done, late]);
+      clearTimeout(timer);
     },
     /** With the record that a one-time code has brought. */
     async codeLogin({ data }: { data?: Partial<LoginServer & Account> }): Promise<LoginResult> {
@@ -157,9 +223,13 @@ export const useUserStore = defineStore("user", {
       useWebsocketStore().close();
       session.remove("httpUserInfo");
       this.LOGOUT_INFO();
+      this.endRenewal();
     },
-    /** For what needs a login while there is none. */
-    async goLogin() {
+    /** For what needs a login while there is none; `goOn` runs when there is one after all, as it was being renewed. */
+    async goLogin(goOn?: () => void) {
+      if (this.renewal) await this.renewed();
+      if (this.token && goOn) return goOn();
+      if (this.renewal) return tell(errorMsg(999));
       const confirmed = await phone.dialogs.modal({ title: t("me.pompt"), content: t("login.notLogin") });
       if (confirmed) phone.pages.navigateTo("/pages/login/index");
     },
@@ -228,6 +298,8 @@ export const useUserStore = defineStore("user", {
     },
     SET_USER_LOGOUT() {
       Object.assign(this, noPermits());
+      this.access = undefined;
+      session.set("hasLoggedOut", true);
     },
     SET_IP({ login, video }: { login: string; video: string }) {
       this.loginIp = login;

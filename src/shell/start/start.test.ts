@@ -88,7 +88,9 @@ test("a platform session ends in the background and comes back, unless the user 
   expect(await comeBack()).toBe(0); // nobody has logged in yet
   await saveLogin("httpInfo", login);
   expect(await comeBack()).toBe(1);
-  expect(user.refreshLogin).toHaveBeenCalledWith({ userInfo: { userInfo: login, serve: login } });
+  expect(user.refreshLogin).toHaveBeenCalledWith(
+    expect.objectContaining({ userInfo: { userInfo: login, serve: login } }),
+  );
   expect(user.logout).toHaveBeenCalledTimes(2);
 
   user.SET_USER_LOGOUT();

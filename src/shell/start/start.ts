@@ -8,6 +8,7 @@ import { followWifi } from "../link/wifiWatch.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { readLogin } from "../storage/logins.ts";
 import { PrintLog, storeLog } from "../storage/printLog.ts";
+import { session } from "../storage/storage.ts";
 import { asksForLogin, submit } from "./autoLogin.ts";
 
 /** What happens when the application starts, comes to the front and goes to the back. Called in the root's set-up. */
@@ -19,18 +20,16 @@ export function useStart() {
   let isFirstShow = true;
   let leaveWifi = () => {};
 
-  // A platform session lasts while the application is in front; but whoever logged out must not find it open again.
-  let hasLoggedOut = false;
-  user.$onAction(({ name, after }) => {
-    if (name === "SET_USER_LOGOUT") hasLoggedOut = true;
-    if (name !== "login") return;
-    after((result) => {
-      if (result === true) hasLoggedOut = false;
-    });
-  });
+  /**
+   * A platform session lasts while the application is in front. It comes back with the account of this window, or after
+   * a restart with the stored one; but whoever has logged out must not find it open again.
+   */
   async function logInAgain() {
-    const httpInfo = await readLogin("httpInfo");
-    if (httpInfo) user.refreshLogin({ userInfo: { userInfo: { ...httpInfo }, serve: httpInfo } });
+    user.expectRenewal();
+    const stored = user.access || session.read("hasLoggedOut") ? null : await readLogin("httpInfo");
+    const access = user.access ?? (stored && { userInfo: { ...stored }, serve: stored });
+    if (access) user.renewLogin(access);
+    else user.endRenewal();
   }
 
   phone.pages.onApp({
@@ -48,7 +47,7 @@ export function useStart() {
       if (isWifi()) {
         tcp.SET_TCP_INDEX(0);
         leaveWifi = followWifi(tcp);
-      } else if (!isFirstShow && !hasLoggedOut) {
+      } else if (!isFirstShow) {
         logInAgain();
       }
       isFirstShow = false;
@@ -57,7 +56,9 @@ export function useStart() {
       leaveWifi();
       if (!isWifi()) {
         PrintLog.log("App Hide");
+        const hasSession = user.token || user.renewal;
         user.logout();
+        if (hasSession) user.expectRenewal();
       }
       // The application may never come back.
       storeLog();
