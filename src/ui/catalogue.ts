@@ -72,6 +72,10 @@ export function createCatalogue<Model extends object>() {
   };
 }
 
+/** A text with its number, as in "Channel 3". Chinese needs no blank between them. */
+export const withNumber = (text: string, number: string | number): string =>
+  `${text}${/[\p{Script=Han}\s]$/u.test(text) ? "" : " "}${number}`;
+
 /** Writes the tables into the target, group by group and lists by position; the later text wins. */
 export function mergeMessages<Merged extends object>(target: object, ...tables: [Merged, ...object[]]): Merged {
   for (const [key, value] of tables.flatMap((table) => Object.entries(table))) {

@@ -20,7 +20,7 @@ export function useSnapshot() {
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** The shell groups pieces by the file's name, which two snapshots of one second share. */
   let sending = Promise.resolve();
-  const fail = (reason = "") => toast(t("realVideo.snapshotFail") + (reason && `（${reason}）`));
+  const fail = (text = "") => toast(t("realVideo.snapshotFail") + (text && t("punctuation.reason", { text })));
 
   useHostCallback("callJSResult_snapshot", ({ code, msg }) => {
     clearTimeout(timer);

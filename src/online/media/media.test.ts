@@ -45,7 +45,7 @@ test("a recorder's videos are searched by the form's values, and listed by chann
   const page = await openSearch();
   await page.tap("-video-btn-quickTime-7");
   await page.choose("-video-btn-flowType", "Sub stream");
-  await page.choose("-video-btn-chn", "Channel4");
+  await page.choose("-video-btn-chn", "Channel 4");
   await page.search();
   expect(JSON.parse(sessionStorage.getItem("videoListParam") ?? "")).toEqual({
     deviceId: page.vehicle.deviceId,
@@ -82,7 +82,7 @@ test("a late list of an earlier search, of this vehicle or another, isn't mixed 
   const [own, other] = page.platform.vehicles;
   for (const vehicle of [other, own]) {
     useOnlineCarStore().deviceData = { ...vehicle };
-    await page.choose("-video-btn-chn", vehicle === own ? "Channel1" : "All channels");
+    await page.choose("-video-btn-chn", vehicle === own ? "Channel 1" : "All channels");
     await page.search();
     if (vehicle === other) await page.back();
   }

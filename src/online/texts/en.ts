@@ -1,4 +1,5 @@
 export default {
+  punctuation: { colon: ": ", reason: " ({text})", states: ", " },
   common: {
     back: "Back",
     noData: "No data",

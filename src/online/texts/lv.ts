@@ -2,6 +2,7 @@ import type { Texts } from "../../ui/catalogue.ts";
 import type en from "./en.ts";
 
 const texts: Texts<typeof en> = {
+  punctuation: { colon: ": ", reason: " ({text})", states: ", " },
   common: {
     back: "Atpakaļ",
     noData: "Nav datu",

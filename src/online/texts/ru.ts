@@ -2,6 +2,7 @@ import type { Texts } from "../../ui/catalogue.ts";
 import type en from "./en.ts";
 
 export default {
+  punctuation: { colon: ": ", reason: " ({text})", states: ", " },
   common: {
     back: "Назад",
     noData: "Нет данных",

@@ -2,6 +2,7 @@ import type { Texts } from "../../ui/catalogue.ts";
 import type en from "./en.ts";
 
 export default {
+  punctuation: { colon: "：", reason: "（{text}）", states: "" },
   common: {
     back: "返回",
     noData: "暂无数据",

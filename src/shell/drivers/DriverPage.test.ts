@@ -23,10 +23,10 @@ beforeEach(async () => {
 });
 
 test.each([
-  { photos: 3, chosen: 2, deleted: 0, name: "Picture2", imageId: 2 },
-  { photos: 3, chosen: 2, deleted: 2, name: "Picture1", imageId: 0 },
-  { photos: 3, chosen: 1, deleted: 1, name: "Picture2", imageId: 2 },
-  { photos: 3, chosen: 0, deleted: 1, name: "Picture1", imageId: 0 },
+  { photos: 3, chosen: 2, deleted: 0, name: "Picture 2", imageId: 2 },
+  { photos: 3, chosen: 2, deleted: 2, name: "Picture 1", imageId: 0 },
+  { photos: 3, chosen: 1, deleted: 1, name: "Picture 2", imageId: 2 },
+  { photos: 3, chosen: 0, deleted: 1, name: "Picture 1", imageId: 0 },
   { photos: 1, chosen: 0, deleted: 0, name: "", imageId: undefined },
 ])("deleting photo $deleted of $photos while $chosen is chosen", async ({ photos, chosen, deleted, name, imageId }) => {
   replies(uploadDriverImage, ...[0, 1, 2].map(uploaded));

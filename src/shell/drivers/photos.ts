@@ -1,5 +1,6 @@
 import { computed, ref } from "vue";
 import { phone } from "../../phone/phone.ts";
+import { withNumber } from "../../ui/catalogue.ts";
 import { chooseImage } from "../kit/chooseImage.ts";
 import { handleRequestResult, uniformMsg } from "../kit/messages.ts";
 import { tell } from "../kit/outcome.ts";
@@ -19,7 +20,7 @@ export function usePhotos() {
   const selectedPhotoIndex = ref(-1);
   const urls = computed(() => photoList.value.map(({ photoUrl }) => photoUrl));
   const chosen = computed(() => photoList.value[selectedPhotoIndex.value]);
-  const photoName = computed(() => (chosen.value ? t("driver.lang1") + (selectedPhotoIndex.value + 1) : ""));
+  const photoName = computed(() => (chosen.value ? withNumber(t("driver.lang1"), selectedPhotoIndex.value + 1) : ""));
 
   function selectPhoto(position: number) {
     selectedPhotoIndex.value = position;

@@ -40,6 +40,7 @@ export function errorMsg(code?: number): string {
 export function getErrMsg(code: number): string {
   PrintLog.warn("getErrMsg", code);
   const causes: Record<number, ShellText> = { 999: "errMsg.err3", 998: "errMsg.err4", 10000: "errMsg.err1" };
-  if (code === -1) return [999, 998, 10000].map((cause) => `【${t(causes[cause] as ShellText)}】`).join("\n");
+  const line = (cause: number) => t("punctuation.heading", { text: t(causes[cause] as ShellText) });
+  if (code === -1) return [999, 998, 10000].map(line).join("\n");
   return t(causes[code] ?? "errMsg.err2");
 }

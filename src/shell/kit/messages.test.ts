@@ -15,7 +15,7 @@ test("A failure code has a text; a code without one reads as 400", () => {
   expect(errorMsg(673)).toBe(t("permission.673"));
   expect([errorMsg(12345), errorMsg()]).toEqual([t("errMsg.code400"), t("errMsg.code400")]);
   expect([getErrMsg(998), getErrMsg(5)]).toEqual([t("errMsg.err4"), t("errMsg.err2")]);
-  expect(getErrMsg(-1)).toBe(`【${t("errMsg.err3")}】\n【${t("errMsg.err4")}】\n【${t("errMsg.err1")}】`);
+  expect(getErrMsg(-1)).toBe(`[${t("errMsg.err3")}]\n[${t("errMsg.err4")}]\n[${t("errMsg.err1")}]`);
 });
 
 test("A JSON reply gives its data, or a toast that tells what is wrong", () => {

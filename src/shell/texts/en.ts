@@ -1,4 +1,5 @@
 export default {
+  punctuation: { heading: "[{text}]" },
   locale: {
     auto: "Automatic",
     en: "English",

@@ -1,6 +1,7 @@
 import type { ShellTexts } from "../texts.ts";
 
 const texts: ShellTexts = {
+  punctuation: { heading: "[{text}]" },
   locale: {
     auto: "Авто",
     en: "English",

@@ -2,6 +2,7 @@ import { platformErrors } from "../../protocol/platform/errorMessage.ts";
 import type { ShellTexts } from "../texts.ts";
 
 const texts: ShellTexts = {
+  punctuation: { heading: "【{text}】" },
   locale: {
     auto: "自动",
     en: "English",

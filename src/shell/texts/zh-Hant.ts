@@ -2,6 +2,7 @@ import type { Texts } from "../../ui/catalogue.ts";
 import type en from "./en.ts";
 
 const texts: Texts<typeof en> = {
+  punctuation: { heading: "【{text}】" },
   locale: {
     auto: "自動",
     en: "English",

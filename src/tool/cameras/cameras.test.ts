@@ -213,9 +213,9 @@ test("all channels side by side: sockets with TLS 100 ms apart, a notice for a c
 
   for (const type of ["pointerdown", "pointerup"]) document.querySelector(".pane")?.dispatchEvent(new Event(type));
   await page.pass(3999);
-  expect(page.text()).toContain("Channel1");
+  expect(page.text()).toContain("Channel 1");
   await page.pass(1);
-  expect(page.text()).not.toContain("Channel1");
+  expect(page.text()).not.toContain("Channel 1");
   page.close();
   expect(sockets.every(({ isClosed }) => isClosed)).toBe(true);
 });

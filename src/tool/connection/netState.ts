@@ -1,3 +1,4 @@
+import { withNumber } from "../../ui/catalogue.ts";
 import { isDigits } from "../kit/numbers.ts";
 import { list, t } from "../texts.ts";
 
@@ -33,7 +34,7 @@ export function networkRows(fields: string[]): StateRow[] {
       rows.splice(at, 0, { title: t(`newWork.titleColumn[${fixedCount}]`), value });
     } else {
       server++;
-      rows.push({ title: `${t("newWork.serverName")}${server}`, value: stateText(fixedCount, value) });
+      rows.push({ title: withNumber(t("newWork.serverName"), server), value: stateText(fixedCount, value) });
     }
   }
   return rows;

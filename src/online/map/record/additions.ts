@@ -98,9 +98,11 @@ const MAIN_STORAGES = 12;
 const formatDiskErrors = likeLast((storages: number[]) => {
   const faulty = (some: number[]) => some.flatMap((fault, index) => (fault ? index + 1 : []));
   const [main, backup] = words().diskErrStr;
-  return (
-    numbered(main, faulty(storages.slice(0, MAIN_STORAGES))) + numbered(backup, faulty(storages.slice(MAIN_STORAGES)))
-  );
+  const kinds = [
+    numbered(main, faulty(storages.slice(0, MAIN_STORAGES))),
+    numbered(backup, faulty(storages.slice(MAIN_STORAGES))),
+  ];
+  return kinds.filter(Boolean).join(currentCatalogue().punctuation.states);
 });
 
 const formatWifiSignal = likeLast((value: number) => {

@@ -45,6 +45,23 @@ test.each(cases)("%s", (_, record, shown) => {
   expect(record).toMatchObject(shown);
 });
 
+test("outside Chinese a comma parts the states", async () => {
+  await setLanguage("en");
+  const states = (...positions: number[]) => ({ stateInfo: set(...positions) });
+  const records: GpsRecord[] = [
+    { ...states(0, 9, 10, 13), ...items([37, ...set(0, 4)], [23, ...set(0, 11, 12)]) },
+    { ...states(0, 8, 9), ...items([37]) },
+    { State: set(1, 14) },
+  ];
+  expect(records.map((record) => decodeGpsRecord(record)?.status)).toEqual([
+    "ACC on, Low beam, Brake, Half load, Fuel line cut, Front door open",
+    "ACC on, Full load",
+    "Low power, Middle door open",
+  ]);
+  expect(records[0]).toMatchObject({ alarmDisk: "Main storage(1,12), Backup storage(1)" });
+  await setLanguage("zh");
+});
+
 test("a reply's sensor names replace those of its records", () => {
   const record = {
     sensorTemperatureHumidity: [

@@ -1,3 +1,4 @@
+import { withNumber } from "../../../ui/catalogue.ts";
 import { currentCatalogue } from "../../texts/catalogue.ts";
 import type { GpsRecord, SensorName, SensorReading, Sensors } from "./gpsRecord.ts";
 import { likeLast } from "./likeLast.ts";
@@ -72,7 +73,7 @@ export const readSensors = likeLast((names: SensorName[] | undefined, ...reading
     const temperature = measure(reading, reading.isTemperatureEnable, reading.temperatureAlarm, degrees);
     const humidity = measure(reading, reading.isHumidityEnable, reading.humidityAlarm, `${finite(reading.humidity)}%`);
     parts.push({
-      label: name || `${sensorConfig.defaultNamePrefix}${reading.id}`,
+      label: name || withNumber(sensorConfig.defaultNamePrefix, reading.id ?? ""),
       tempText: temperature.text,
       tempAlarm: temperature.alarm,
       humiText: humidity.text,

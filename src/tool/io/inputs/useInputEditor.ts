@@ -1,5 +1,6 @@
 import { showFailToast } from "vant";
 import { computed, reactive, ref } from "vue";
+import { withNumber } from "../../../ui/catalogue.ts";
 import { isOn, setting } from "../../kit/command.ts";
 import { useHandOver } from "../../kit/handOver.ts";
 import type { Choice } from "../../kit/rows/choices.ts";
@@ -92,7 +93,7 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
     if (!awaitsFunctions) return;
     awaitsFunctions = false;
     if (found) {
-      if (!found.isFound) showFailToast(t("AlarmInfoTwo.toast[0]") + (found.index + 1));
+      if (!found.isFound) showFailToast(withNumber(t("AlarmInfoTwo.toast[0]"), found.index + 1));
       moveTo(found.index);
     }
     takeFunction();

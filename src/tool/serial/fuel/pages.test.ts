@@ -13,7 +13,7 @@ test("new firmware gets the list of tanks", async () => {
   const page = await openDevicePage(ToilLevel, { start: { version: "3.0.11" } });
   expect(page.sent).toEqual(["$OILPARAMV3"]);
   const card = document.getElementById("src-components-Oil-Oil3011-btn-oil-item-1");
-  expect(card?.textContent).toMatch(/Oil Sensor2.*TUB.*31 %.*200 L.*124 L/s);
+  expect(card?.textContent).toMatch(/Oil Sensor 2.*TUB.*31 %.*200 L.*124 L/s);
   card?.click();
   await expect.poll(() => router.currentRoute.value.fullPath).toBe("/OilBefore3011?index=2");
 });

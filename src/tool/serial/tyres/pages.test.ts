@@ -11,7 +11,7 @@ const poll = "$TPMSSENSORPAIRSTATEV31";
 
 test("the list opens a sensor by its number", async () => {
   const page = await openDevicePage(Tyrepressure, { commands: { $TPMSTABLE: "$TPMSTABLE,2*Front*810*30,7*Spare;" } });
-  expect(page.text()).toMatch(/Sensor serial number2.*Front.*810 Kpa.*30/s);
+  expect(page.text()).toMatch(/Sensor serial number 2.*Front.*810 Kpa.*30/s);
   document.getElementById("src-views-phaseTwo-Tyrepressure-btn-item-1")?.click();
   await expect.poll(() => router.currentRoute.value.fullPath).toBe("/TyrepressureDerails?index=7");
 });
