@@ -3,12 +3,13 @@ import { showToast } from "vant";
 import { onTestFinished, vi } from "vitest";
 import { type Component, createApp, nextTick } from "vue";
 import type { ToolMessage } from "../src/protocol/host.ts";
+import type { StartQuery } from "../src/protocol/startQuery.ts";
 import { type Commands, createSampleVehicle } from "../src/sample/recorder/vehicle.ts";
 import { callJSResult, callJSResult_Status } from "../src/tool/host/answers.ts";
 import { handOverQuery } from "../src/tool/kit/handOver.ts";
 import { router } from "../src/tool/router.ts";
 import { addRoutes } from "../src/tool/routes.ts";
-import { type StartQuery, startQuery } from "../src/tool/startQuery.ts";
+import { startQuery } from "../src/tool/startQuery.ts";
 import { setLanguage } from "../src/tool/texts.ts";
 import { insidePage } from "../src/ui/phone.ts";
 

@@ -1,6 +1,6 @@
 /**
- * All that passes between the shell and the web applications that it hosts: the start query with which an application
- * is loaded, the messages that it posts, and the global functions by which the shell answers.
+ * What passes between the shell and the web applications that it hosts once they are loaded: the messages that they
+ * post, and the global functions by which the shell answers.
  */
 
 import type { RecordingQuery } from "./recorder/requests.ts";
@@ -125,6 +125,9 @@ export interface HostCallbacks {
   ) => void;
 }
 
+/** Calls a function of the hosted page; without the page or the function nothing happens. */
+export type Call = <Name extends keyof HostCallbacks>(name: Name, ...args: Parameters<HostCallbacks[Name]>) => unknown;
+
 export const downloadTexts = {
   402: "已完成",
   403: "失败",
@@ -159,116 +162,3 @@ export interface InitMessage {
     appType: "app";
   };
 }
-
-// ---- start queries ----
-
-/**
- * What a menu entry opens, as fields joined by "@": 0 the page, 1 its first query, 4 its title, 7 the kind of entry
- * (10001 starts the guided setup); the others are read by single pages. Never escaped. It travels as `param`.
- */
-export type RoutePath = string;
-
-const offlineKeys = [
-  "hash",
-  "la",
-  "param",
-  "TimeZone",
-  "topHeight",
-  "appType",
-  "version",
-  "funcList",
-  "runStatusList",
-  "functionListStr",
-  "versionType",
-  "launchVersion",
-  "themeColor",
-  "haptic",
-] as const;
-
-const platformKeys = [
-  "hash",
-  "la",
-  "param",
-  "version",
-  "url",
-  "videoUrl",
-  "useMode",
-  "deviceId",
-  "nChnList",
-  "sessionId",
-  "userData",
-  "TimeZone",
-  "username",
-  "password",
-  "deviceName",
-  "topHeight",
-  "funcList",
-  "icInfo",
-  "appType",
-  "runStatusList",
-  "functionListStr",
-  "versionType",
-  "launchVersion",
-  "themeColor",
-  "haptic",
-  "loginType",
-] as const;
-
-type ToolKey = (typeof offlineKeys)[number] | (typeof platformKeys)[number];
-export type ToolValues<Keys extends string> = Record<Keys, string | number>;
-export type OfflineToolQuery = ToolValues<(typeof offlineKeys)[number]>;
-export type PlatformToolQuery = ToolValues<(typeof platformKeys)[number]>;
-
-/** `param` may hold "#", and the colour begins with it. */
-const withHash = new Set<ToolKey>(["param", "themeColor"]);
-
-/**
- * The tool splits its start query at "&" and "=" and takes the last of two equal keys, so no value may hold
- * them: names are percent-encoded where they do, all others lose the signs.
- */
-function written(key: ToolKey, value: string): string {
-  if (key === "password") return encodeURIComponent(value);
-  if (key === "username" || key === "deviceName") return /[%&=?#]/.test(value) ? encodeURIComponent(value) : value;
-  return value.replace(withHash.has(key) ? /[&=?]/g : /[&=?#]/g, "");
-}
-
-const pairs = (keys: readonly ToolKey[], values: Partial<ToolValues<string>>) =>
-  `?${keys.map((key) => `${key}=${written(key, String(values[key] ?? ""))}`).join("&")}`;
-
-export const offlineToolQuery = (values: OfflineToolQuery) => pairs(offlineKeys, values);
-export const platformToolQuery = (values: PlatformToolQuery) => pairs(platformKeys, values);
-
-/** The address as a browser may keep it: without password and session. */
-export const withoutSecrets = (address: string) => address.replace(/&(?:password|sessionId)=[^&]*/g, "");
-
-/** The address without what opens an account, for the log. */
-export const maskedAddress = (address: string) =>
-  address.replace(/([?&](?:password|sessionId|username)=)[^&]*/g, "$1***");
-
-const onlineKeys = [
-  "hash",
-  "la",
-  "haptic",
-  "param",
-  "version",
-  "videoUrl",
-  "useMode",
-  "deviceId",
-  "nChnList",
-  "sessionId",
-  "userData",
-  "topHeight",
-  "themeColor",
-  "iosVersion",
-  "versionType",
-] as const;
-
-export type OnlineQuery = ToolValues<(typeof onlineKeys)[number]>;
-
-/** The online application decodes its values. */
-export const onlineAppQuery = (values: OnlineQuery) =>
-  `?${onlineKeys.map((key) => `${key}=${encodeURIComponent(values[key])}`).join("&")}`;
-
-/** The online application's start query while the phone is on a recorder's Wi-Fi. */
-export const wifiOnlineAppQuery = (values: ToolValues<"hash" | "la" | "param" | "TimeZone" | "haptic">) =>
-  `?hash=${values.hash}&la=${values.la}&param=${values.param}&TimeZone=${values.TimeZone}&haptic=${values.haptic}`;

@@ -9,8 +9,6 @@ import App from "./App.vue";
 import "./host/answers.ts";
 import { installClickHaptic } from "./host/haptics.ts";
 import { listenToParentPage } from "./host/parentPage.ts";
-import { router } from "./router.ts";
-import { addRoutes } from "./routes.ts";
 import { openStartPage, preventZoom } from "./start.ts";
 import { getQueryString } from "./startQuery.ts";
 import { locale, setLanguage, t } from "./texts.ts";
@@ -21,9 +19,8 @@ installClickHaptic();
 const platform = getQueryString("url");
 if (platform === undefined && getQueryString("env") === undefined) listenToParentPage();
 
-addRoutes();
-const app = createApp(App).use(createPinia()).use(router);
-openStartPage();
+const app = createApp(App).use(createPinia());
+openStartPage(app);
 // Over the recorder's Wi-Fi the platform's messages aren't needed, and they are a fifth of the code.
 if (platform) (await import("./host/remote.ts")).connectPlatform(platform);
 await setLanguage(getQueryString("la") ?? "");

@@ -1,10 +1,12 @@
-import { decodeValue } from "../ui/decodeValue.ts";
+import type { App } from "vue";
+import { decodeValue } from "../protocol/startQuery.ts";
 import { router } from "./router.ts";
+import { addRoutes } from "./routes.ts";
 import { getQueryString } from "./startQuery.ts";
 import { useAppStore, useCarStore } from "./stores.ts";
 
 /** Fills the stores from the start query and opens the page that it names. */
-export function openStartPage() {
+export function openStartPage(app: App) {
   const car = useCarStore();
   car.setDeviceId(getQueryString("deviceId") ?? "");
   car.setRunStatusList(getQueryString("runStatusList") ?? []);
@@ -21,8 +23,11 @@ export function openStartPage() {
   useAppStore().setThemeColor(themeColor);
   if (themeColor) document.documentElement.style.setProperty("--van-primary-color", decodeValue(themeColor));
 
-  // A query that names no page shows none. Only an address without any query leads to the developers' index.
-  return router.push(`/${getQueryString("hash") ?? "no-page"}`);
+  // Where the query names no page there is none. Only an address without any query leads to the developers' index.
+  const page = getQueryString("hash");
+  if (page !== undefined) addRoutes();
+  app.use(router);
+  return router.push(`/${page ?? ""}`);
 }
 
 /** Together with the page's viewport this keeps a double tap or a pinch from zooming. */

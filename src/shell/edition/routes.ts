@@ -1,4 +1,4 @@
-import type { RoutePath } from "../../protocol/host.ts";
+import type { RoutePath } from "../../protocol/startQuery.ts";
 import { type Title, titled } from "./titles.ts";
 
 export interface MenuEntry {

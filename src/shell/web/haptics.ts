@@ -1,6 +1,6 @@
 import { phone } from "../../phone/phone.ts";
+import type { Call } from "../../protocol/host.ts";
 import { plainKeys } from "../storage/storage.ts";
-import type { Call } from "./useWebHost.ts";
 
 const SHORT = 20;
 

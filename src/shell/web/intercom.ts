@@ -1,9 +1,8 @@
-import type { OnlineMessage } from "../../protocol/host.ts";
+import type { Call, OnlineMessage } from "../../protocol/host.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { stopVoip } from "../platform/services.ts";
 import { PrintLog } from "../storage/printLog.ts";
-import type { Call } from "./useWebHost.ts";
 
 /** The open voice call. It outlives the page. */
 let openCall: { deviceId: string; channel: number } | undefined;

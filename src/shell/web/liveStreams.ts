@@ -1,6 +1,5 @@
-import type { VideoEvents } from "../../protocol/host.ts";
+import type { Call, VideoEvents } from "../../protocol/host.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
-import type { Call } from "./useWebHost.ts";
 
 /** A channel's stream arrives at this port plus the channel. */
 const realPlayPort = 7000;

@@ -1,5 +1,5 @@
 import { phone } from "../../phone/phone.ts";
-import type { OtherEvent, OtherEvents } from "../../protocol/host.ts";
+import type { Call, OtherEvent, OtherEvents } from "../../protocol/host.ts";
 import { tell } from "../kit/outcome.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
@@ -7,7 +7,6 @@ import { useUserStore } from "../platform/userStore.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 import { positionFailure, readPosition } from "./position.ts";
-import type { Call } from "./useWebHost.ts";
 
 /** What the device tool asks of the shell besides commands, video and files. */
 export function otherEvents(call: Call): (event: OtherEvent) => void {

@@ -1,11 +1,11 @@
 import { phone } from "../../phone/phone.ts";
+import type { Call } from "../../protocol/host.ts";
 import type { DeviceReply } from "../../protocol/recorder/reply.ts";
 import { MessageId } from "../../protocol/recorder/requests.ts";
 import { tell } from "../kit/outcome.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
-import type { Call } from "./useWebHost.ts";
 
 /** The plug-in writes it at the end of an export. */
 const EXPORTED_FILE = "_doc/MDVR/file/UserCfg.ini";

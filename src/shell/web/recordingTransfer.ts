@@ -1,10 +1,9 @@
 import { type Packet, phone } from "../../phone/phone.ts";
-import { downloadTexts, type RecordingRequest } from "../../protocol/host.ts";
+import { type Call, downloadTexts, type RecordingRequest } from "../../protocol/host.ts";
 import { DOWNLOAD } from "../../protocol/recorder/transfer.ts";
 import { uniformMsg } from "../kit/messages.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { t } from "../texts.ts";
-import type { Call } from "./useWebHost.ts";
 
 const FIRST_PORT = 9001;
 /** What a recorder needs between two transfers. */

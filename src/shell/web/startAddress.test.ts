@@ -1,9 +1,7 @@
 import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
-import { maskedAddress } from "../../protocol/host.ts";
-import { parseStartQuery } from "../../tool/startQuery.ts";
-import { decodeValue } from "../../ui/decodeValue.ts";
+import { decodeValue, maskedAddress, parseStartQuery } from "../../protocol/startQuery.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";

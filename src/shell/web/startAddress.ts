@@ -1,11 +1,11 @@
+import { decimalArrayToBinaryString } from "../../protocol/recorder/hex.ts";
 import {
   type OfflineToolQuery,
   offlineToolQuery,
   onlineAppQuery,
   platformToolQuery,
   wifiOnlineAppQuery,
-} from "../../protocol/host.ts";
-import { decimalArrayToBinaryString } from "../../protocol/recorder/hex.ts";
+} from "../../protocol/startQuery.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { launchVersion, versionType } from "../edition/edition.ts";

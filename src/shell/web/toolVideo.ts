@@ -1,10 +1,9 @@
 import type { Packet } from "../../phone/phone.ts";
-import type { VideoEvent, VideoEvents } from "../../protocol/host.ts";
+import type { Call, VideoEvent, VideoEvents } from "../../protocol/host.ts";
 import { MessageId } from "../../protocol/recorder/requests.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { liveStreams } from "./liveStreams.ts";
 import { recordingTransfer, reportAudioFormat } from "./recordingTransfer.ts";
-import type { Call } from "./useWebHost.ts";
 
 /** Live view, recordings and sound of a recorder over its Wi-Fi, as the device tool asks for them. */
 export function toolVideo(call: Call) {

@@ -1,11 +1,9 @@
 import { ref, useTemplateRef, watch } from "vue";
 import { type Json, phone, type WebView } from "../../phone/phone.ts";
-import { type HostCallbacks, maskedAddress } from "../../protocol/host.ts";
+import type { Call } from "../../protocol/host.ts";
+import { maskedAddress } from "../../protocol/startQuery.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { routeOf } from "./startAddress.ts";
-
-/** Calls a function of the hosted page; without the page or the function nothing happens. */
-export type Call = <Name extends keyof HostCallbacks>(name: Name, ...args: Parameters<HostCallbacks[Name]>) => unknown;
 
 /** By message code. Only a snapshot comes in a list with others that count. */
 export type MessageHandlers<Message extends { code: number }> = {

@@ -1,5 +1,5 @@
 import { useRoute } from "vue-router";
-import type { RoutePath } from "../../protocol/host.ts";
+import type { RoutePath } from "../../protocol/startQuery.ts";
 import { router } from "../router.ts";
 import { getQueryString } from "../startQuery.ts";
 

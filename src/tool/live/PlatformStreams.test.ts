@@ -6,7 +6,7 @@ import { fakeDecoders } from "../../../test/video/pageVideo.ts";
 import { pant } from "../../protocol/platform/frame.ts";
 import { QlcsMediaResponseSchema, QlcsRealtimePreviewRequestSchema } from "../../protocol/platform/gen/media_pb.ts";
 import { decodeData, encodeData } from "../../protocol/platform/messages.ts";
-import type { StartQuery } from "../startQuery.ts";
+import type { StartQuery } from "../../protocol/startQuery.ts";
 import PlatformStreams from "./PlatformStreams.vue";
 
 async function open(start: StartQuery) {

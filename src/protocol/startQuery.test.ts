@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
-import { decodeValue } from "../ui/decodeValue.ts";
-import { getQueryString2, parseStartQuery } from "./startQuery.ts";
+import { decodeValue, parseStartQuery, readAnyCase } from "./startQuery.ts";
 
 test.each([
   ["hash=CarInfo&la=en", { hash: "CarInfo", la: "en" }],
@@ -38,7 +37,7 @@ test("values are decoded where they can be", () => {
 
 test("the older reader takes keys in any case, and a password in Base64", () => {
   const address = `http://h/?a=1&Name=%E5%BC%A0%26&pass=${btoa("p%2525%23")}`;
-  expect(["name", "PASS", "pass", "a"].map((key) => getQueryString2(key, address))).toEqual([
+  expect(["name", "PASS", "pass", "a"].map((key) => readAnyCase(address, key))).toEqual([
     "张%26",
     btoa("p%2525%23"),
     "p%#",
