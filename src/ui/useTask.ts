@@ -27,7 +27,7 @@ export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise
     busy.value = true;
     try {
       const tell = await work(...args);
-      if (isOnTop()) tell?.();
+      if (isOnTop()) await tell?.();
     } finally {
       busy.value = false;
     }

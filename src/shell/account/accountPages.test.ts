@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
-import { replies, settled } from "../../../test/settled.ts";
+import { heldReply, replies, settled } from "../../../test/settled.ts";
 import { phone as device } from "../../phone/phone.ts";
 import * as api from "../platform/services.ts";
 import { loadTexts, t } from "../texts.ts";
@@ -98,6 +98,26 @@ test("a changed account forgets the stored logins; a new password must be typed 
   await settled(2000);
   expect([...phone.stored.keys()].filter((key) => key.includes("httpInfo"))).toEqual([]);
   expect(phone.moves).toEqual(["reLaunch /pages/login/index"]);
+});
+
+test("a slow account page takes no changes before it is read, and one that was left leads nowhere", async () => {
+  const id = "#src-pagesE-views-person-personInfo-";
+  phone.stored.set("storage_httpInfo", "{}");
+  const account = heldReply(api.getPersonally);
+  const { tap, find, unmount } = mounted(PersonInfo);
+  const isLocked = () => find(`${id}view-form`).hasAttribute("inert");
+  await settled(3000);
+  expect(isLocked()).toBe(true);
+  await tap(`${id}btn-save`);
+  await account({ id: 5, userName: "ann", realName: "Ann", phoneNumber: "1" });
+  expect(isLocked()).toBe(false);
+
+  const answer = heldReply(api.getUpdatePersonally);
+  await tap(`${id}btn-save`);
+  unmount();
+  await answer({ success: true });
+  await settled(2000);
+  expect([phone.moves, phone.toasts, phone.stored.has("storage_httpInfo")]).toEqual([[], [], false]);
 });
 
 test("the haptic switch is stored at once, and the link opens the menu editor", async () => {

@@ -12,6 +12,16 @@ import { usePhotos } from "./photos.ts";
 
 vi.mock("../platform/services.ts");
 
+function photosOfPage() {
+  let list!: ReturnType<typeof usePhotos>;
+  mounted({
+    setup() {
+      list = usePhotos();
+      return () => null;
+    },
+  });
+  return list;
+}
 const uploaded = (imageId: number) => ({ statusCode: 200, data: { code: 200, data: { imageId } } });
 
 let phone: ReturnType<typeof useFakePhone>;
@@ -30,7 +40,7 @@ test.each([
   { photos: 1, chosen: 0, deleted: 0, name: "", imageId: undefined },
 ])("deleting photo $deleted of $photos while $chosen is chosen", async ({ photos, chosen, deleted, name, imageId }) => {
   replies(uploadDriverImage, ...[0, 1, 2].map(uploaded));
-  const list = usePhotos();
+  const list = photosOfPage();
   for (let count = 0; count < photos; count++) await list.choosePhoto();
   list.selectPhoto(chosen);
   await list.deletePhoto(deleted);
@@ -43,7 +53,7 @@ test.each([
   [{ statusCode: 200, data: { code: 1301 } }, "errMsg.code1301"],
 ] as const)("an upload that fails with %j adds nothing", async (reply, text) => {
   replies(uploadDriverImage, reply);
-  const list = usePhotos();
+  const list = photosOfPage();
   await list.choosePhoto();
   expect([list.urls.value, phone.toasts, phone.loading]).toEqual([[], [t(text)], false]);
 });

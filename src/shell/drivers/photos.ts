@@ -1,11 +1,16 @@
 import { computed, ref } from "vue";
 import { phone } from "../../phone/phone.ts";
 import { withNumber } from "../../ui/catalogue.ts";
+import { useTask } from "../../ui/useTask.ts";
 import { chooseImage } from "../kit/chooseImage.ts";
-import { handleRequestResult, uniformMsg } from "../kit/messages.ts";
+import { useMasked } from "../kit/masked.ts";
+import { handleRequestResult } from "../kit/messages.ts";
 import { tell } from "../kit/outcome.ts";
 import { uploadDriverImage } from "../platform/services.ts";
 import { t } from "../texts.ts";
+
+/** The platform's services give up after this time, in ms. */
+export const LONGEST_SENDING = 120_000;
 
 interface Photo {
   /** Its temporary path on the phone. */
@@ -26,20 +31,20 @@ export function usePhotos() {
     selectedPhotoIndex.value = position;
   }
 
+  const masked = useMasked();
   async function uploadFile(photoUrl: string) {
-    uniformMsg("loading", { title: t("driver.lang4"), mask: true });
-    const reply = await uploadDriverImage({ tempFilePaths: [photoUrl] }).catch(() => undefined);
-    uniformMsg("hideLoading");
-    if (!reply) return tell(t("driver.lang14"));
-    handleRequestResult(reply, (fileData) => selectPhoto(photoList.value.push({ photoUrl, fileData } as Photo) - 1));
+    const request = uploadDriverImage({ tempFilePaths: [photoUrl] }).catch(() => null);
+    const reply = await masked(request, { title: t("driver.lang4"), timeout: LONGEST_SENDING });
+    if (!reply) return () => tell(t("driver.lang14"));
+    return () =>
+      handleRequestResult(reply, (fileData) => selectPhoto(photoList.value.push({ photoUrl, fileData } as Photo) - 1));
   }
 
-  async function choosePhoto() {
+  const { run: choosePhoto } = useTask(async () => {
     const picked = await chooseImage({ sizeType: ["compressed"] }).catch(() => undefined);
     const path = picked?.tempFilePaths[0];
-    if (path) await uploadFile(path);
-    else tell(t("driver.lang2"));
-  }
+    return path ? uploadFile(path) : () => tell(t("driver.lang2"));
+  });
 
   async function deletePhoto(position: number) {
     if (!(await phone.dialogs.modal({ title: t("driver.lang15"), content: t("driver.lang16") }))) return;
