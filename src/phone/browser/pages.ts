@@ -173,6 +173,11 @@ export function createPages(table: PageTable) {
     return true;
   }
 
+  // A reload, another address or a closed tab ends every page.
+  addEventListener("pagehide", () => {
+    for (const page of view.alive) emit(page, "unload");
+  });
+
   const startQuery = parseAddress(location.search).query;
   arrange([open(location.hash.slice(1) || (Object.keys(table)[0] ?? ""))]);
   watchBackButton(pressBack, pages.navigateTo);

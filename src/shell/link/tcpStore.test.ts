@@ -41,6 +41,36 @@ function answerAll(functions = "$SUPPORTFUNCTION,1,2;") {
   data(text("$IOSIGNALTYPEV3,1*23,2*24;") + text("$UARTSET,a~49~,b~50~;") + text("$SYSTEMINFO;"));
 }
 
+test("the end of a calibration is sent on every new link until it is answered, also by a later start", () => {
+  const mode = (text: string) => tcp.send({ code: 33536, text: `$BSDCALIBMODE,${text}` });
+  const result = () => data(hexFrame(0x0300, [0]));
+  const startSession = () => {
+    const before = sent().length;
+    event(0);
+    return sent().slice(before + 2);
+  };
+  connect();
+  mode("2,3");
+  mode("2,4");
+  result();
+  expect(startSession()).toEqual([]); // the tool goes on with both
+  mode("0,3");
+  expect(startSession()).toEqual(["$BSDCALIBMODE,0,3"]);
+
+  setActivePinia(createPinia());
+  tcp = useTcpStore();
+  onReply((reply) => replies.push(reply));
+  tcp.init();
+  expect(startSession()).toEqual(["$BSDCALIBMODE,0,3", "$BSDCALIBMODE,0,4"]);
+  tcp.send({ code: 33536, text: "$BUS,1" });
+  replies = [];
+  for (const _ of [1, 2]) result();
+  expect(replies).toEqual([]); // nobody else waits for these
+  result();
+  expect(replies).toEqual([{ code: "0300", data: 0 }]);
+  expect(startSession()).toEqual([]);
+});
+
 test("A new link is asked for its functions under a mask that ends with the last answer", () => {
   tcp.init();
   expect(phone.zanthe.callsOf("clientConnect")).toEqual([{ ip: "192.168.161.1", port: 8640 }]);

@@ -12,6 +12,7 @@ import { appType } from "../edition/edition.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 import { createBridge } from "./bridge.ts";
+import { CalibrationEnds } from "./calibrationEnds.ts";
 import { extendList, startList } from "./functionList.ts";
 import { readFunctions } from "./functionReading.ts";
 import type { WifiRecord } from "./wifi.ts";
@@ -43,6 +44,7 @@ export const useTcpStore = defineStore("tcp", {
         [MessageId.SnapshotReply, new FragmentJoiner()],
       ]),
     ),
+    calibrationEnds: markRaw(new CalibrationEnds()),
     /** Commands go through it; null while there is no link. */
     TCPSocket: null as Zanthe | null,
     status: NO_LINK,
@@ -134,6 +136,7 @@ export const useTcpStore = defineStore("tcp", {
       this.loginRom = Math.random();
     },
     TCP_SEND(command: Command) {
+      if (command.code === MessageId.TextSet) this.calibrationEnds.sent(String(command.text));
       this.TCPSocket?.clientSend(command);
     },
 
@@ -188,6 +191,7 @@ export const useTcpStore = defineStore("tcp", {
       this.TCP_SOCkET(this.bridge);
       this.query("$IOSTATE,0");
       this.query("$WEB3VERSION");
+      this.endCalibration(this.calibrationEnds.due());
       setTimeout(() => this.query("$SUPPORTFUNCTION"), 1000);
     },
     takeData(data: string | DeviceReply) {
@@ -197,13 +201,16 @@ export const useTcpStore = defineStore("tcp", {
         const messageBody = joiner ? joiner.add(frame) : frame.messageBody;
         if (!messageBody) continue;
         const reply = decode({ ...frame, messageBody });
-        if (!reply.code) continue;
+        if (!reply.code || (reply.code === "0300" && this.calibrationEnds.answered())) continue;
         this.TCP_MESSAGE(reply);
         if (reply.code === "0f04") this.getFuncId(reply);
       }
     },
     query(text: string) {
       this.send({ code: MessageId.TextQuery, text });
+    },
+    endCalibration(settings?: string[]) {
+      for (const text of settings ?? this.calibrationEnds.left()) this.send({ code: MessageId.TextSet, text });
     },
     endMaskAfter(ms: number) {
       clearTimeout(this.timer ?? undefined);

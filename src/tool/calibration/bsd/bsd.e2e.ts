@@ -31,6 +31,28 @@ test("a finger scrolls the options on the turned page, and the phone's Back key 
   await expect.poll(mode).toBe("$BSDCALIBMODE,0,3;");
 });
 
+test("calibration ends after the link was lost as well, and with a reload of the page", async () => {
+  const { url, recorder } = await startProduct();
+  const page = await openPage(url);
+  await logInToRecorder(page);
+  const mode = () => recorder.vehicle.query("$BSDCALIBMODE");
+  const tool = await openEntry(page, "BSD1");
+  await expect.poll(mode).toBe("$BSDCALIBMODE,2,3;");
+  await tool.locator(".van-toast--loading").waitFor({ state: "hidden" });
+  recorder.silent = true;
+  await tool.locator("[id$=btn-return]").click();
+  await page.locator("iframe").waitFor({ state: "detached" });
+  expect(mode()).toBe("$BSDCALIBMODE,2,3;");
+  recorder.silent = false;
+  recorder.cut();
+  await expect.poll(mode).toBe("$BSDCALIBMODE,0,3;");
+
+  await openEntry(page, "BSD2");
+  await expect.poll(mode).toBe("$BSDCALIBMODE,2,4;");
+  await page.reload();
+  await expect.poll(mode).toBe("$BSDCALIBMODE,0,4;");
+});
+
 test("the Back key ends the calibration mode through the platform too", async () => {
   const { page, platform } = await openPageWithPlatform();
   await page.goto(inject("url"));
