@@ -16,7 +16,7 @@ const en = {
 const pt = {
   cancel: "Cancelar",
   confirm: "OK",
-  noPage: "Esta página não está disponível nesta versão.",
+  noPage: "Não há nenhuma página neste endereço.",
   pageFailed:
     "Não foi possível carregar a página. Verifique se o servidor do aplicativo está em execução e tente novamente.",
   retry: "Tentar novamente",
@@ -54,7 +54,7 @@ const texts: Record<string, typeof en> = {
   "zh-Hant": {
     cancel: "取消",
     confirm: "確定",
-    noPage: "此版本沒有該頁面。",
+    noPage: "此網址沒有頁面。",
     pageFailed: "頁面載入失敗。請確認應用程式的服務正在執行，然後重試。",
     retry: "重試",
     pressAgain: "再按一次返回鍵離開",
@@ -65,7 +65,7 @@ const texts: Record<string, typeof en> = {
   es: {
     cancel: "Cancelar",
     confirm: "Aceptar",
-    noPage: "Esta página no está disponible en esta versión.",
+    noPage: "No hay ninguna página en esta dirección.",
     pageFailed:
       "No se pudo cargar la página. Compruebe que el servidor de la aplicación esté en marcha y vuelva a intentarlo.",
     retry: "Reintentar",
@@ -80,7 +80,7 @@ const texts: Record<string, typeof en> = {
   "pt-PT": {
     cancel: "Cancelar",
     confirm: "OK",
-    noPage: "Esta página não está disponível nesta versão.",
+    noPage: "Não existe nenhuma página neste endereço.",
     pageFailed:
       "Não foi possível carregar a página. Verifique se o servidor da aplicação está em execução e tente novamente.",
     retry: "Tentar novamente",
@@ -92,7 +92,7 @@ const texts: Record<string, typeof en> = {
   vi: {
     cancel: "Hủy",
     confirm: "OK",
-    noPage: "Phiên bản này không có trang này.",
+    noPage: "Không có trang nào ở địa chỉ này.",
     pageFailed: "Không tải được trang. Hãy kiểm tra máy chủ của ứng dụng đang chạy rồi thử lại.",
     retry: "Thử lại",
     pressAgain: "Nhấn Quay lại lần nữa để thoát",
@@ -103,7 +103,7 @@ const texts: Record<string, typeof en> = {
   th: {
     cancel: "ยกเลิก",
     confirm: "ตกลง",
-    noPage: "เวอร์ชันนี้ไม่มีหน้านี้",
+    noPage: "ไม่มีหน้าเว็บที่ที่อยู่นี้",
     pageFailed: "โหลดหน้าไม่ได้ โปรดตรวจสอบว่าเซิร์ฟเวอร์ของแอปทำงานอยู่ แล้วลองอีกครั้ง",
     retry: "ลองอีกครั้ง",
     pressAgain: "กดกลับอีกครั้งเพื่อออก",
@@ -114,7 +114,7 @@ const texts: Record<string, typeof en> = {
   ar: {
     cancel: "إلغاء",
     confirm: "موافق",
-    noPage: "هذه الصفحة غير متاحة في هذا الإصدار",
+    noPage: "لا توجد صفحة في هذا العنوان",
     pageFailed: "تعذر تحميل الصفحة. تحقق من تشغيل خادم التطبيق ثم أعد المحاولة",
     retry: "إعادة المحاولة",
     pressAgain: "اضغط رجوع مرة أخرى للخروج",
@@ -125,7 +125,7 @@ const texts: Record<string, typeof en> = {
   lv: {
     cancel: "Atcelt",
     confirm: "Labi",
-    noPage: "Šajā versijā šī lapa nav pieejama.",
+    noPage: "Šajā adresē nav lapas.",
     pageFailed: "Neizdevās ielādēt lapu. Pārbaudiet, vai lietotnes serveris darbojas, un mēģiniet vēlreiz.",
     retry: "Mēģināt vēlreiz",
     pressAgain: "Lai izietu, vēlreiz nospiediet Atpakaļ",

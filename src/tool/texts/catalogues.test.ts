@@ -33,7 +33,8 @@ describe.each([
 
     const { toast, channelInfo } = texts.AlarmInfoTwo;
     expect([toast[1], `${channelInfo}8`]).toEqual([channelInfo, texts.alarmInfo.channelColumn[7]]);
-    expect([channelInfo.split(" ").length, texts.dsm.button[4].split(" ").length]).toEqual([2, 2]);
+    expect(channelInfo.split(" ")).toHaveLength(2);
+    expect(texts.dsm.button[4]).toContain("BSD3");
   });
 
   test("keeps the placeholders, and leaves no sentence in English or Chinese", () => {

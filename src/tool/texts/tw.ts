@@ -1092,7 +1092,7 @@ const tw: Texts<typeof en> = {
     ADAS_5: "頻繁變道",
     ADAS_6: "道路標識超限",
     ADAS_7: "障礙物",
-    ADAS_12: "行人穿越道",
+    ADAS_12: "行人橫越",
     ADAS_31: "前車起步",
     DSM_16: "打哈欠",
     DSM_15: "閉眼",

@@ -591,7 +591,7 @@ const vi: Texts<typeof en> = {
   },
   AlarmInfoTwo: {
     selectChannel: ["Nâng ben", "Nắp thùng"],
-    toast: ["Không phát hiện, chọn chức năng này cho kênh IO sẽ tự động gán vào kênh ", "Kênh "],
+    toast: ["Không có kênh nào có chức năng này, đã chọn kênh ", "Kênh "],
     channelInfo: "Kênh ",
   },
   ioManage: {
@@ -1170,7 +1170,7 @@ const vi: Texts<typeof en> = {
     date: ["Thứ hai", " Thứ ba", " Thứ tư", " Thứ năm", " Thứ sáu", " Thứ bảy", " Chủ nhật"],
   },
   TextSend: {
-    sendMsg: "Đã gửi",
+    sendMsg: "Lệnh",
     sendPlace: "Vui lòng nhập lệnh văn bản",
     getMsg: "Đã nhận",
     confrim: "Gửi",
@@ -1241,7 +1241,7 @@ const vi: Texts<typeof en> = {
     speedError: ["Tốc độ tối thiểu không được lớn hơn tốc độ tối đa", "Tốc độ phải từ 0 đến 50"],
   },
   dsm: {
-    button: ["Hiệu chuẩn DSM", "Hiệu chuẩn HOD", "Hiệu chuẩn BSD", "BSD2 chỉnh", "BSD3 chỉnh"],
+    button: ["Hiệu chuẩn DSM", "Hiệu chuẩn HOD", "Hiệu chuẩn BSD", "Hiệu chuẩn BSD2", "Hiệu chuẩn BSD3"],
     dialog: [
       "Thông báo",
       "Nhấn Xác nhận để thoát hướng dẫn, hoặc Hủy nếu cần cài đặt chức năng khác.",
@@ -1348,7 +1348,7 @@ const vi: Texts<typeof en> = {
     ADAS_5: "Chuyển làn liên tục",
     ADAS_6: "Vượt giới hạn biển báo",
     ADAS_7: "Chướng ngại vật",
-    ADAS_12: "Vạch qua đường",
+    ADAS_12: "Người đi bộ băng qua đường",
     ADAS_31: "Xe trước khởi hành",
     DSM_16: "Ngáp",
     DSM_15: "Nhắm mắt",
