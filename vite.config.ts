@@ -3,7 +3,6 @@ import vue from "@vitejs/plugin-vue";
 import components from "unplugin-vue-components/vite";
 import type { Plugin } from "vite";
 import { defineConfig } from "vitest/config";
-import { LongFilesFirst } from "./test/order.ts";
 
 /** Runs the companion and the samples inside the development server too. */
 const companion: Plugin = {
@@ -80,7 +79,6 @@ export default defineConfig(({ mode, command }) => ({
   test: {
     silent: "passed-only",
     maxWorkers: "100%",
-    sequence: { sequencer: LongFilesFirst },
     expect: { poll: { timeout: 120_000 } },
     server: { deps: { inline: [/vant\/es\/[\w-]+\/style/] } }, // style modules import CSS
     projects: [
