@@ -252,7 +252,8 @@ test("the grouped view: tabs, swipes, enlarging and turning", async () => {
   await page.pass(9000);
   expect(page.events()).toEqual(["open 1,2,3,4", "close", "close", "open 5,6,7,8"]);
   deliverLive(6, KEY);
-  expect(page.played).toEqual([[5, KEY, 98]]);
+  deliverLive(1, KEY);
+  expect(page.played).toEqual([[1, KEY, 98]]);
 
   expect([await swipe(50, 0), await swipe(-51, 0), await swipe(51, 0)].map(([first]) => first)).toEqual([5, 5, 1]);
   await page.click(page.cells()[1], 299);
