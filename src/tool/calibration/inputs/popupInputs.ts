@@ -1,4 +1,5 @@
 import { type InjectionKey, inject, onUnmounted, provide, ref } from "vue";
+import { closeOnBack } from "../../../ui/backKey.ts";
 
 interface PopupInput {
   type(): number;
@@ -23,6 +24,7 @@ export function usePopupInput(type: () => number) {
   const closePopup = () => {
     isOpen.value = false;
   };
+  closeOnBack(() => isOpen.value, closePopup);
   const input = { type, closePopup };
   page?.inputs.add(input);
   onUnmounted(() => page?.inputs.delete(input));
