@@ -40,17 +40,17 @@ const switchedOff = () => {
 };
 
 test("A switched-off function leaves the permits and is saved with the user's record", async () => {
-  const user = login(3, ["00", "02", "03", "23", "36", "340", "341"], { id: 7, style: { web: 1 } });
+  const user = login(3, ["00", "02", "03", "23", "36", "340", "341", "311_9"], { id: 7, style: { web: 1 } });
   const { tap, texts } = mounted(PermissionEditor);
   expect(texts("h2")).toEqual([t("permission.title2"), t("permission.title6"), t("permission.title3")]);
 
   await tap(`${setting}btn-checkboxSwitch-2-0-1`);
-  expect([user.permitInfo, switchedOff()]).toEqual(["00,02,23,36,340,341", ["03"]]);
+  expect([user.permitInfo, switchedOff()]).toEqual(["00,02,23,36,340,341,311_9", ["03"]]);
   // The rows of one permit are switched together; the text loses only the one that was tapped.
   await tap(`${setting}btn-childSwitch-3-0-0-0`);
-  expect([user.permitInfo, switchedOff()]).toEqual(["00,02,36,340,341", ["03", "23", "340", "341"]]);
+  expect([user.permitInfo, switchedOff()]).toEqual(["00,02,36,340,341,311_9", ["03", "23", "340", "341"]]);
   await tap(`${setting}btn-checkboxSwitch-2-0-1`);
-  expect([user.permitInfo, switchedOff()]).toEqual(["00,02,36,340,341,03", ["23", "340", "341"]]);
+  expect([user.permitInfo, switchedOff()]).toEqual(["00,02,36,340,341,311_9,03", ["23", "340", "341"]]);
 
   const [saved] = vi.mocked(setUserInfo).mock.lastCall ?? [];
   expect(saved).toMatchObject({ id: 7, style: { web: 1 } });
@@ -62,6 +62,7 @@ test("A switched-off function leaves the permits and is saved with the user's re
     { permitId: 30013, checked: true },
     { permitId: 30012, checked: false },
     { permitId: 30012, checked: false },
+    { permitId: 30084, checked: true },
   ]);
 });
 

@@ -52,7 +52,7 @@ const editorOrder: [Title, string][] = [
 ];
 const operations = router.flatMap(({ children }) => children);
 
-/** The operations menu, with a name of its own for one entry; another one starts switched off. */
+/** The operations menu, with a name of its own for one entry. */
 export const matanceFuncs: FuncGroup[] = editorOrder.map(([title, funcIds]) =>
   titled(title, {
     children: funcIds.split(" ").flatMap((id) =>
@@ -62,7 +62,7 @@ export const matanceFuncs: FuncGroup[] = editorOrder.map(([title, funcIds]) =>
           get title() {
             return id === "321" ? "PFC" : entry.title;
           },
-          checked: id !== "311_9",
+          checked: true,
           funcId: id,
           permitId: entry.permitId,
         })),

@@ -46,8 +46,8 @@ test("functions that share a permit are switched together, in a copy", () => {
     { permitId: 30012, checked: false },
   ]);
   const switchedOff = (tree: typeof matanceFuncs) => ids(getOneArr(tree).filter((row) => !row.checked));
-  expect(switchedOff(off)).toEqual(["23", "340", "341", "343", "311_9"]);
-  expect(switchedOff(matanceFuncs)).toEqual(["311_9"]);
+  expect(switchedOff(off)).toEqual(["23", "340", "341", "343"]);
+  expect(switchedOff(matanceFuncs)).toEqual([]);
 
   const home = updateCheckedByPermitIds(homeFuncs, [30006]);
   expect(ids(home.filter((row) => row.checked))).toEqual(["03", "09", "010"]);

@@ -69,6 +69,7 @@ export function useLogin(form: LoginForm) {
     tcp.SET_TCP_IP(address);
     // The next vehicle may report the same functions and still have other devices connected.
     tcp.CLEAR_FUNCTION_LIST();
+    user.SET_PERMIT_INFO("");
     tcp.init();
   }
   watch(

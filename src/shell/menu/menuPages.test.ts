@@ -108,6 +108,18 @@ test("the operations page asks again for functions that are missing, and says wh
   expect([asked(), phone.toasts.length]).toEqual([3, 1]);
 });
 
+test("a menu that the user has emptied himself doesn't say that he lacks the right", async () => {
+  await open(HomePage, 1);
+  const reason = () => document.querySelector(".van-empty")?.textContent;
+  await report("02");
+  useUserStore().SET_PERMIT_INFO("false");
+  await nextTick();
+  expect([entries(), reason()]).toEqual([[], t("query.noData")]);
+  useUserStore().setWifiPermission("10");
+  await nextTick();
+  expect(reason()).toBe(t("errMsg.code1009"));
+});
+
 test("a network that comes back has its recorder asked once", async () => {
   await open(OperationsPage, 1);
   await report("23");

@@ -39,7 +39,8 @@ test.each<[string, MenuState, string]>([
 });
 
 test.each<[string, MenuState, string]>([
-  ["Wi-Fi, by the recorder alone", { ...wifi, functionList: ["211_49", "203", "23"], permitInfo: "23" }, "23|211_49"],
+  ["Wi-Fi, by the recorder alone", { ...wifi, functionList: ["211_49", "203", "23"] }, "23|211_49"],
+  ["Wi-Fi, switched off in the editor", { ...wifi, functionList: ["23", "36", "20"], permitInfo: "20,36" }, "36|20"],
   [
     "online, permits and functions",
     { ...online, functionList: ["23", "203", "36"], permitInfo: "203,23,31" },

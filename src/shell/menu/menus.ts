@@ -36,9 +36,10 @@ function operations({ appType, functionList, permitInfo }: MenuState): MenuGroup
 
   const offered = ({ funcId }: MenuEntry) => {
     // The online web application, whose page this is, needs the platform.
-    if (wifi) return funcId !== "203" && (!functionList.length || functionList.includes(funcId));
-    if (!functionList.length) return !permitInfo || permits.includes(funcId);
-    return permits.includes(funcId) && functionList.includes(funcId);
+    if (wifi && funcId === "203") return false;
+    if (!functionList.length) return wifi || !permitInfo || permits.includes(funcId);
+    // At a recorder the permits are its own functions, until the user switches some off.
+    return functionList.includes(funcId) && (permits.includes(funcId) || (wifi && !permitInfo));
   };
   return withEntries(router, offered);
 }
