@@ -12,8 +12,8 @@ import { createVisit, type LiveVehicle } from "./visit.ts";
 
 export type Channels = ReturnType<typeof createChannels>;
 
-/** The ends of earlier looks, by vehicle. A stop that is still under way would end the new streams too. */
-const endings = new Map<string, Promise<unknown>>();
+/** The stops of earlier looks. One that is still under way might end the new streams, when the vehicle is the same. */
+let earlierStops: Promise<unknown> = Promise.resolve();
 
 /** A vehicle's cameras in pages of four. Only those of the current page have players. */
 export function createChannels(vehicle: LiveVehicle) {
@@ -36,6 +36,7 @@ export function createChannels(vehicle: LiveVehicle) {
   let isTurning = false;
   let isSwitching = false;
   let isOpening = false;
+  let hasAsked = false;
   let openTimer: ReturnType<typeof setTimeout> | undefined;
   let stopping: Promise<void> | undefined;
 
@@ -44,7 +45,7 @@ export function createChannels(vehicle: LiveVehicle) {
     isOpening = true;
     showProgress(t("car.loading"));
     if (!visit.isEmbedded) openTimer = setTimeout(() => showFailToast(t("car.timeout")), LONGEST_WAIT);
-    await endings.get(vehicle.deviceId);
+    await earlierStops;
     if (!visit.hasEnded) await requestPreviews();
     endOpening();
   }
@@ -56,6 +57,7 @@ export function createChannels(vehicle: LiveVehicle) {
   }
 
   async function requestPreviews() {
+    hasAsked = true;
     for (const entry of entries) {
       if (!entry.closed) Object.assign(entry, { loading: true, error: false, playUrl: undefined });
     }
@@ -159,7 +161,7 @@ export function createChannels(vehicle: LiveVehicle) {
     endOpening();
     closePlay(entries);
     const talking = audio.end();
-    if (entries.length === 0) return;
+    if (!hasAsked || entries.length === 0) return;
     // Together: one that waited for the answer to another could end the next look's streams.
     await Promise.all([
       visit.stop(numbers, DATA.all),
@@ -172,7 +174,7 @@ export function createChannels(vehicle: LiveVehicle) {
   function stopAll() {
     if (!stopping) {
       stopping = stop();
-      endings.set(vehicle.deviceId, Promise.all([endings.get(vehicle.deviceId), stopping]));
+      earlierStops = Promise.all([earlierStops, stopping]);
     }
     return stopping;
   }

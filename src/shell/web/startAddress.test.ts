@@ -63,6 +63,9 @@ test("names and passwords from the platform can't change where the tool logs in"
     "50% 张#1&password=",
   ]);
   expect(Buffer.from(query.icInfo ?? "", "base64").toString()).toBe("卡1");
+
+  useCarStore().setDeviceData({ devMaxChn: 4e9 });
+  expect(parseStartQuery(toolAddress(path)).nChnList).toMatch(/^0,1,.*,63$/);
 });
 
 test("the logged address opens no account", () => {

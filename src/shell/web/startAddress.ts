@@ -1,3 +1,4 @@
+import { channelNumbers } from "../../protocol/platform/channels.ts";
 import { decimalArrayToBinaryString } from "../../protocol/recorder/hex.ts";
 import {
   type OfflineToolQuery,
@@ -62,7 +63,9 @@ export function toolAddress(path: string): string {
     videoUrl: videoIP,
     useMode: ON_PLATFORM,
     deviceId: deviceData.deviceId ?? "",
-    nChnList: [...Array(deviceData.devMaxChn ?? 0).keys()].join(),
+    nChnList: channelNumbers(deviceData.devMaxChn)
+      .map((channel) => channel - 1)
+      .join(),
     sessionId: httpUserInfo.sessionId ?? "",
     userData: 0,
     username: wsInfo.wsUserName,
