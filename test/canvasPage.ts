@@ -5,18 +5,20 @@ import type { Point } from "../src/tool/calibration/kit/points.ts";
 import { callJSResult } from "../src/tool/host/answers.ts";
 import { isTurned } from "../src/tool/picture/turn.ts";
 import { openDevicePage } from "./devicePage.ts";
-import { fakeDecoders } from "./video/pageVideo.ts";
+import { deliverLive, fakeDecoders } from "./video/pageVideo.ts";
 
 type Options = Parameters<typeof openDevicePage>[1] & {
   /** The canvas in layout pixels; 640 by 360 unless it is said. */
   size?: [width: number, height: number];
+  /** The camera sends nothing. */
+  isDark?: boolean;
 };
 
 /**
  * `openDevicePage` for a calibration canvas, on a phone that is held upright. It waits four seconds, which is enough
  * for every page to load its figure; `firstWait: 0` leaves the clock to the test. All points are in canvas pixels.
  */
-export async function openCanvasPage(component: Component, { size = [640, 360], ...options }: Options = {}) {
+export async function openCanvasPage(component: Component, { size = [640, 360], isDark, ...options }: Options = {}) {
   let [width, height] = size;
   let drawn: shapes.Shape[] = [];
   fakeDecoders();
@@ -71,6 +73,7 @@ export async function openCanvasPage(component: Component, { size = [640, 360], 
     toast: () => toast()?.textContent,
     /** Puts a finger down on the first point, moves it over the others, and lifts it. */
     async drag(from: Point, ...way: Point[]) {
+      for (let camera = 1; camera <= 8 && !isDark; camera++) deliverLive(camera, "000165");
       touch("pointerdown", from);
       for (const point of way) touch("pointermove", point);
       touch("pointerup", way.at(-1) ?? from);

@@ -34,9 +34,7 @@ export function useBsdCanvas() {
   /** In canvas pixels. */
   const calibrationPoint = shallowRef<Sides>();
   let isInset = false;
-  /** Keeps quiet about the result of the calibration mode, which every fetch sets. */
-  let isInitGet = false;
-  /** The results that the last save still waits for; they are told also while a fetch runs. */
+  /** The results that the last Save still waits for. */
   let due = { count: 0, hasFailed: false };
 
   const ai = useAiFunction({ bsd1: 3, bsd2: 4, bsd3: 5, bsd4: 6 });
@@ -81,7 +79,6 @@ export function useBsdCanvas() {
   const setCalibMode = useCalibMode(frame.currentChnnel);
 
   function reGetData() {
-    isInitGet = true;
     frame.hide();
     frame.mask(true);
     frame.send("$AIINFO");
@@ -121,16 +118,11 @@ export function useBsdCanvas() {
     });
   }
 
-  /** From the user's first act on, results are told. */
-  function popupEvent() {
-    isInitGet = false;
-  }
-
   /** Each success fetches anew: the recorder may have made new zones, whatever becomes of the speeds. */
   function takeResult(ok: boolean): void {
     const { count, hasFailed } = due;
-    if (count > 0) due = { count: count - 1, hasFailed: hasFailed || !ok };
-    if (count > 0 ? !hasFailed : !isInitGet) frame.tell(ok);
+    due = { count: count - 1, hasFailed: hasFailed || !ok };
+    if (count <= 0 || !hasFailed) frame.tell(ok);
   }
 
   function saveConfig(settings: string[] | null) {
@@ -141,7 +133,6 @@ export function useBsdCanvas() {
   }
 
   function paramSave() {
-    popupEvent();
     const sides = frame.holdsFigure() && shown.value && changePointFactor(shown.value, "large", frame.scaleObj.value);
     saveConfig(sides ? [zonesSetting(tempBsd, intoPicture(isInset ? undoInset(sides) : sides))] : null);
   }
@@ -154,7 +145,6 @@ export function useBsdCanvas() {
   }
 
   function saveOptions() {
-    popupEvent();
     const sendsSpeeds = speedObj.isNewBsdSend && speedObj.isRead();
     if (sendsSpeeds && !acceptsSpeeds()) return;
     const own = options.setting();
@@ -165,11 +155,10 @@ export function useBsdCanvas() {
   }
 
   function speedConfirm() {
-    popupEvent();
     if (!acceptsSpeeds()) return;
     speedObj.isOpen = false;
     saveConfig(speedObj.setting(options.optionObj.rightAttach));
   }
 
-  return { frame, options, speedObj, popupEvent, paramSave, saveOptions, speedConfirm };
+  return { frame, options, speedObj, paramSave, saveOptions, speedConfirm };
 }

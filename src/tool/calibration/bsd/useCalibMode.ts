@@ -1,5 +1,6 @@
 import { onUnmounted, type Ref } from "vue";
 import { getWsConnected, postAN } from "../../host/postAN.ts";
+import { expectResults } from "../../host/saves.ts";
 
 /**
  * Gives the function that puts the shown camera into calibration mode (2), or takes it and those shown before out (0).
@@ -12,7 +13,10 @@ export function useCalibMode(channel: Ref<number>) {
   function setCalibMode(mode: 0 | 2) {
     calibrating.add(channel.value);
     const cameras = mode === 2 ? [channel.value] : calibrating;
-    for (const camera of cameras) postAN.ANsendSetting(`$BSDCALIBMODE,${mode},${camera + 1}`);
+    for (const camera of cameras) {
+      expectResults(1, () => {}); // it is no Save, so nobody is told
+      postAN.ANsendSetting(`$BSDCALIBMODE,${mode},${camera + 1}`);
+    }
     if (mode === 0) calibrating.clear();
   }
 

@@ -5,6 +5,9 @@ import { openCanvasPage } from "../../../../test/canvasPage.ts";
 import { videoEvents } from "../../../../test/video/pageVideo.ts";
 import { callJSResult_Status } from "../../host/answers.ts";
 import { router } from "../../router.ts";
+import CmsCanvas from "../alarmArea/CmsCanvas.vue";
+import PfsCanvas from "../passengers/PfsCanvas.vue";
+import ReverseCanvas from "../reverse/ReverseCanvas.vue";
 import { useAiFunction } from "./aiFunction.ts";
 import CalibFrameView from "./CalibFrame.vue";
 import { type CalibFrame, useCalibFrame } from "./useCalibFrame.ts";
@@ -108,6 +111,43 @@ test("a changed size loads the figure once, and until it is there none is sent",
   await page.reply("$AIINFO,0*0,0*0,0*0,1*2;");
   page.frame.save(() => ["$GPSSIMUSPEED,1"]);
   expect([page.discs(), page.sent.at(-1)]).toEqual([[{ x: 400, y: 0 }], "$GPSSIMUSPEED,1"]);
+});
+
+test.each([
+  ["CMS", CmsCanvas, "saveOption"],
+  ["PFS", PfsCanvas, "saveOption"],
+  ["reversing camera", ReverseCanvas, "btn-reset"],
+])("%s: with answers that take three seconds, what was dragged after a Save stays", async (_, canvas, save) => {
+  const page = await openCanvasPage(canvas, {
+    path: "/?ch=1",
+    start: { funcList: "336" },
+    delay: 3000,
+    firstWait: 16_000,
+  });
+  const dragBy = async (dx: number) => {
+    const [{ x, y } = { x: 0, y: 0 }] = page.discs();
+    await page.drag({ x, y }, { x: x + dx, y });
+  };
+  await dragBy(10);
+  await page.tapId(save);
+  let accepted = 0;
+  for (let step = 0; step < 40; step++) {
+    const before = page.discs();
+    await dragBy(step % 2 ? 1 : -1);
+    const dragged = page.discs();
+    await page.pass(500);
+    if (before[0]?.x === dragged[0]?.x) continue;
+    accepted++;
+    expect(page.discs()).toEqual(dragged);
+  }
+  expect(accepted).toBeGreaterThan(0);
+});
+
+test("nothing can be dragged on a camera that sends no picture", async () => {
+  const page = await openCanvasPage(CmsCanvas, { isDark: true });
+  const before = page.discs();
+  await page.drag(before[0] ?? { x: 0, y: 0 }, { x: 200, y: 60 });
+  expect([page.discs(), document.querySelectorAll(".video .van-loading").length]).toEqual([before, 1]);
 });
 
 test.each([

@@ -6,6 +6,7 @@ import type { Settings } from "../../host/saves.ts";
 import { parseCommand } from "../../kit/command.ts";
 import { openLoading } from "../../kit/loading.ts";
 import { tellResult, useDevicePage } from "../../kit/useDevicePage.ts";
+import type CalibVideoPlay from "../../picture/CalibVideoPlay.vue";
 import { useTurn } from "../../picture/turn.ts";
 import { router } from "../../router.ts";
 import { t } from "../../texts.ts";
@@ -47,6 +48,8 @@ interface Options {
 
 const resizeDebounce = 300;
 const reloadDelay = 1000;
+/** How long the recorder may take for a figure. */
+const patience = 10_000;
 const sharedQueries = ["$WEB3VERSION", "$SYSTEMINFO"];
 
 export type CalibFrame = ReturnType<typeof useCalibFrame>;
@@ -68,11 +71,9 @@ export function useCalibFrame(options: Options) {
     ready.value = false;
     drag.end();
   });
-  /** Not while the canvas has a new size that the figure doesn't have yet: two scales would mix. */
-  const isFirm = () => isShown.value && !isCanvasSizeChanged();
   /** The camera that is shown, counted from 0; -1 until it is known. */
   const currentChnnel = ref(-1);
-  const pane = shallowRef<{ closeVideo(): void; playAllVideo(): void; resumeVideo(): void }>();
+  const pane = shallowRef<InstanceType<typeof CalibVideoPlay>>();
 
   /** From the tap on the return button on, nothing that is under way may still reach the recorder or the screen. */
   let isLeaving = false;
@@ -99,15 +100,27 @@ export function useCalibFrame(options: Options) {
   const later = (ms: number, run: () => void) => page.later(ms, () => isLeaving || run());
   const mask = (on: boolean) => openLoading(on ? "open" : "close");
 
+  /** Figures that are still to come, each with what ends the wait for it. They would undo a drag. */
+  let awaited: (() => void)[] = [];
+
   function refresh() {
     syncCanvasSize();
     pane.value?.resumeVideo();
     options.load();
   }
 
+  /** Reads all anew after some time; until then nobody can change the figure. */
+  function refreshLater(ms: number) {
+    const giveUp = page.later(ms + patience, () => {
+      awaited = awaited.filter((stop) => stop !== giveUp);
+    });
+    awaited.push(giveUp);
+    later(ms, refresh);
+  }
+
   function tell(ok: boolean, reloads = true) {
     tellResult(ok);
-    if (ok && reloads) later(reloadDelay, refresh);
+    if (ok && reloads) refreshLater(reloadDelay);
   }
 
   /** Places the figure that came last while the canvas had no size. */
@@ -125,6 +138,7 @@ export function useCalibFrame(options: Options) {
 
   /** Takes a figure of the recorder: `place` lays it on the canvas, whose size and scale are right by then. */
   function show(place = () => {}) {
+    awaited.shift()?.();
     if (syncCanvasSize()) {
       waiting = undefined;
       place();
@@ -143,21 +157,26 @@ export function useCalibFrame(options: Options) {
 
   /** After a garbled reply: the last figure comes back, if it is still the one for this size and camera. */
   function restore() {
+    awaited.shift()?.();
     isShown.value = ready.value;
   }
 
-  /** Whether the canvas shows the recorder's figure, so that it may be sent. */
-  const holdsFigure = () => ready.value && isFirm();
+  /**
+   * Whether the canvas shows the recorder's figure, so that it may be sent. Not while the canvas has a new size that the
+   * figure doesn't have yet: two scales would mix.
+   */
+  const holdsFigure = () => ready.value && isShown.value && !isCanvasSizeChanged();
 
   let follow: Follow | undefined;
   const drag = {
     isOffered: options.drag !== undefined,
     start(touch: Point) {
-      follow = isFirm() ? options.drag?.(touch) : undefined;
+      const isOpen = holdsFigure() && awaited.length === 0 && pane.value?.hasPicture;
+      follow = isOpen ? options.drag?.(touch) : undefined;
     },
     /** A handle that was dragged out of the picture couldn't be taken again. */
     move(touch: Point) {
-      if (isFirm()) follow?.(clampToCanvas(touch, size.value, 0));
+      if (holdsFigure()) follow?.(clampToCanvas(touch, size.value, 0));
     },
     end() {
       follow = undefined;
@@ -220,6 +239,7 @@ export function useCalibFrame(options: Options) {
     ready,
     isShown,
     refresh,
+    refreshLater,
     show,
     hide,
     restore,

@@ -91,7 +91,7 @@ export function usePfsCanvas() {
     if (!isOnScreen(option.chn)) showChannel(option.chn);
     else if (!saveZone()) return;
     settingShow.value = false;
-    frame.later(pause, frame.refresh);
+    frame.refreshLater(pause);
   }
 
   return { frame, dataType, chnList, option, settingShow, saveOption };
