@@ -35,10 +35,18 @@ function end(save: Save) {
   hasFailure = false;
 }
 
-/** Awaits the results of settings that leave now; `tell` hears once how they ended. */
-export function expectResults(open: number, tell: Told, ms = patience) {
+/**
+ * Awaits the results of settings that leave now; `tell` hears once how they ended. False on a connection that is known
+ * to be down: there they would be lost, so nothing should leave, and `tell` has heard so.
+ */
+export function expectResults(open: number, tell: Told, ms = patience): boolean {
+  if (isRemote() && !getWsConnected()) {
+    tell(false);
+    return false;
+  }
   const save: Save = { open, hasFailed: false, timer: setTimeout(giveUp, ms), tell };
   underWay.push(save);
+  return true;
 
   function giveUp() {
     hasFailure = true;
@@ -49,10 +57,9 @@ export function expectResults(open: number, tell: Told, ms = patience) {
 
 /** Sends the settings of a Save; `tell` hears once how it ended. */
 export function sendSave(settings: Settings, tell: Told) {
-  // On a connection that is known to be down they would be lost.
-  if (isRemote() && !getWsConnected()) return tell(false);
   const timed = settings.map((entry): [string, number] => (typeof entry === "string" ? [entry, 0] : entry));
-  expectResults(settings.length, tell, patience + Math.max(...timed.map(([, atMs]) => atMs)));
+  const lastAt = Math.max(...timed.map(([, atMs]) => atMs));
+  if (!expectResults(settings.length, tell, patience + lastAt)) return;
   for (const [command, atMs] of timed) {
     if (atMs === 0) postAN.ANsendSetting(command);
     else setTimeout(() => postAN.ANsendSetting(command), atMs);

@@ -44,11 +44,40 @@ test.each([
   expect(page.sent).toHaveLength(queries);
 });
 
-test("without a result the buttons are free after 15 s, and the state is read", async () => {
+const switches = (page: Awaited<ReturnType<typeof cutFuel>>) =>
+  page.posted.flatMap((message) => (message.code === 10007 ? message.send.data.command : []));
+const fuel = (page: Awaited<ReturnType<typeof cutFuel>>) =>
+  page.row("Fuel Circuit").querySelector(".value")?.textContent;
+
+test("without a result it has failed after 15 s, and the next try cuts the fuel too", async () => {
   const page = await cutFuel();
   await page.pass(14_900);
   expect(button().className).toContain("loading");
-  await page.pass(1000);
-  expect(button().className).not.toContain("loading");
-  expect(page.row("Fuel Circuit").querySelector(".value")?.textContent).toBe("On");
+  await page.pass(200);
+  expect(page.text()).toContain("Setup failed");
+  expect([button().className.includes("loading"), fuel(page)]).toEqual([false, "Off"]);
+  await page.tap("Save");
+  await page.type("Password", "abc");
+  button().click();
+  expect(switches(page)).toEqual([1, 1]);
+});
+
+test("a late state turns no choice round, and Query reads both anew", async () => {
+  const commands = { $FUELANDELECTSTATUS: "$FUELANDELECTSTATUS,0,1;" };
+  const page = await openDevicePage(CutOff, { commands, delay: 4000, firstWait: 0 });
+  expect(fuel(page)).toBe("");
+  await page.pick("Fuel Circuit", "Off");
+  await page.tap("Save");
+  await page.type("Password", "abc");
+  await page.pass(5000);
+  expect(page.row("Power Circuit").textContent).toContain("Off");
+  button().click();
+  expect([switches(page), fuel(page)]).toEqual([[1], "Off"]);
+  callJSResult_Status("Success");
+  await page.pass(10_000);
+  expect(fuel(page)).toBe("On"); // what the vehicle says after the switch
+  await page.pick("Fuel Circuit", "Off");
+  await page.tap("Query");
+  await page.pass(5000);
+  expect(fuel(page)).toBe("On");
 });
