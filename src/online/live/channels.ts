@@ -160,6 +160,8 @@ export function createChannels(vehicle: LiveVehicle) {
     visit.hasEnded = true;
     endOpening();
     closePlay(entries);
+    // The page may stay in sight until the platform has answered.
+    for (const entry of entries) entry.loading = true;
     const talking = audio.end();
     if (!hasAsked || entries.length === 0) return;
     // Together: one that waited for the answer to another could end the next look's streams.

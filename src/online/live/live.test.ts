@@ -260,7 +260,7 @@ test("a change of vehicle ends the former one's players, call and streams first"
   ]);
   await page.pass(500);
   expect([page.openPeers(), page.streams()]).toEqual([1, ["0131_1_video"]]);
-  expect(page.text()).toContain("ID：013930500131");
+  expect(page.text()).toContain("ID: 013930500131");
 });
 
 test("two changes during a slow stop open the last vehicle once, after that stop", async () => {
@@ -376,13 +376,13 @@ test("two snapshots of one second travel one after the other, and the shell's si
   expect(page.toast()).toBe("The snapshot failed. Try again later.");
   page.host.callJSResult_snapshot?.({ code: 500, msg: "full" });
   await page.pass();
-  expect(page.toast()).toContain("（full）");
+  expect(page.toast()).toContain("(full)");
 });
 
 test("the cards ask for the position every 10 s, for the attributes once, and stop with the page", async () => {
   const page = await openLive();
   const count = (name: string) => page.asked.filter((asked) => asked === name).length;
-  expect(page.text()).toMatch(/AI-MDVR-4.*No alarm.*N 43\.\d{6}.*Name：Aidar/);
+  expect(page.text()).toMatch(/AI-MDVR-4.*No alarm.*N 43\.\d{6}.*Name: Aidar/);
   page.vehicle.inAlarm = true;
   await page.pass(20_000);
   expect(page.text()).toContain("Emergency alarm");
