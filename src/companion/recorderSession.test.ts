@@ -2,12 +2,14 @@ import { once } from "node:events";
 import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { type AddressInfo, connect, createServer } from "node:net";
 import { join } from "node:path";
+import { isDeepStrictEqual } from "node:util";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { startCompanion, until } from "../../test/companion.ts";
 import { openCompanion } from "../phone/browser/companionLink.ts";
 import { createRawTcp } from "../phone/browser/rawTcp.ts";
 import { createZanthe } from "../phone/browser/zanthe.ts";
 import type { LinkEvent, Packet } from "../phone/phone.ts";
+import { PORT_TAKEN } from "../protocol/companion.ts";
 import { packFrame, parseMessage } from "../protocol/recorder/frame.ts";
 import { iconv } from "../protocol/recorder/gbk.ts";
 import { stringToHexArray } from "../protocol/recorder/hex.ts";
@@ -245,6 +247,34 @@ test("a live stream comes back with its link, until the page closes it", async (
   await until(() => recorder.streaming.length === 0);
   zanthe.clientConnect(recorderAddress, () => {});
   await flows();
+});
+
+test("a second page hears that the first has the recorder's video, and can have it afterwards", async () => {
+  const { recorder, files } = await startCompanion();
+  function openPage() {
+    const heard: unknown[] = [];
+    const page: Page = { event: (_, event) => heard.push(event), bytes: ({ id }) => heard.push(id) };
+    const session = new RecorderSession(page, files);
+    onTestFinished(() => session.close());
+    session.connect(0, { host: "127.0.0.1", port: recorder.port });
+    const hears = (event: unknown) => until(() => heard.some((other) => isDeepStrictEqual(other, event)));
+    return { session, hears };
+  }
+  const [first, second] = [openPage(), openPage()];
+  for (const { hears } of [first, second]) await hears({ code: 0 });
+  const port = await findFreePort();
+  const taken = { code: PORT_TAKEN, msg: "Another page has this port" };
+  first.session.openLive(1, { port, channel: 1 });
+  await first.hears(1);
+  second.session.openLive(1, { port, channel: 1 });
+  await second.hears(taken);
+  second.session.closeLive();
+  first.session.closeLive();
+  first.session.openRecording(2, { ...recording, playbackSpeed: 1, tcpPort: port, udpPort: port });
+  await first.hears(2);
+  first.session.closeRecording();
+  second.session.openLive(3, { port, channel: 1 });
+  await second.hears(3);
 });
 
 test("nobody but the recorder gets into a stream's port", async () => {

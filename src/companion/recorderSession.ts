@@ -1,5 +1,11 @@
 import type { Socket } from "node:net";
-import type { BinaryEvent, Options, PlaybackRequest, Result } from "../protocol/companion.ts";
+import {
+  type BinaryEvent,
+  type Options,
+  type PlaybackRequest,
+  PORT_TAKEN,
+  type Result,
+} from "../protocol/companion.ts";
 import { FragmentJoiner } from "../protocol/recorder/fragments.ts";
 import { type FrameMessage, FrameReader, packFrame } from "../protocol/recorder/frame.ts";
 import { iconv } from "../protocol/recorder/gbk.ts";
@@ -179,6 +185,7 @@ export class RecorderSession {
     const request = encode9101(addresses.own, port, channel, PICTURES_AND_SOUND, streamType);
     stream.server = awaitRecorder(addresses, port, {
       ready: () => link.send(packFrame(MessageId.LiveStreamRequest, request)),
+      taken: () => this.page.event(stream.id, portTaken),
       socket: (socket) => {
         socket.on("data", this.hear);
         this.passOn(stream.id, channel, socket);
@@ -203,6 +210,10 @@ export class RecorderSession {
     const body = encode9201({ ...request, serverIP: addresses.own });
     this.recording.server = awaitRecorder(addresses, request.tcpPort, {
       ready: () => link.send(packFrame(MessageId.PlaybackRequest, body)),
+      taken: () => {
+        report(portTaken);
+        this.interruptRecording();
+      },
       socket: (socket) => {
         socket.on("data", this.hear);
         if (download) download.receive(socket);
@@ -266,6 +277,8 @@ export class RecorderSession {
     this.report({ code: 204, data });
   }
 }
+
+const portTaken = { code: PORT_TAKEN, msg: "Another page has this port" };
 
 /** As far as a damaged frame tells. */
 const messageIdOf = ([, high = 0, low = 0]: Uint8Array) => (high << 8) | low;

@@ -18,11 +18,11 @@ export interface StreamServer {
   close(): void;
 }
 
-/** Waits for the recorder at this end of its link. Nobody else is let in; a port that is taken stays silent. */
+/** Waits for the recorder at this end of its link. Nobody else is let in. */
 export function awaitRecorder(
   link: Ends,
   port: number,
-  on: { ready?(): void; socket(socket: Socket): void },
+  on: { ready?(): void; taken?(): void; socket(socket: Socket): void },
 ): StreamServer {
   const sockets = new Set<Socket>();
   let closed = false;
@@ -35,7 +35,7 @@ export function awaitRecorder(
     socket.on("error", () => {}).on("close", () => sockets.delete(socket));
     on.socket(socket);
   });
-  server.on("error", () => {});
+  server.on("error", ({ code }: NodeJS.ErrnoException) => code === "EADDRINUSE" && !closed && on.taken?.());
   server.listen(port, link.own, () => {
     if (closed) server.close();
     else on.ready?.();

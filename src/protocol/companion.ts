@@ -34,6 +34,9 @@ export const encodeHeader = (value: RelayedRequest | RelayedReply) => encodeURIC
 export const decodeHeader = <T extends RelayedRequest | RelayedReply>(text: string): T =>
   JSON.parse(decodeURIComponent(text));
 
+/** The event of a stream or recording whose port another page of this computer has. */
+export const PORT_TAKEN = 409;
+
 type Address = { ip: string; port: number };
 
 /** Every operation with its options and what its events hold. Received bytes come as `BinaryEvent`s besides. */
@@ -46,7 +49,7 @@ export interface Operations {
   stopWifiMonitor(): void;
   getAddress(): { address: string };
   ownNetwork(): { addresses: string[]; gateway: string };
-  serverCreate(options: { port: number; channel: number; streamType?: number }): void;
+  serverCreate(options: { port: number; channel: number; streamType?: number }): { code: number; msg: string };
   serverClose(): void;
   /** `path` names the finished recording. */
   dowloadVideoFile(options: PlaybackRequest): { code: number; msg: string; path?: string };

@@ -78,7 +78,7 @@ export function createZanthe(link: CompanionLink): Zanthe {
         hearLive(event);
         callback(toPacket(event));
       };
-      endLive.push(link.watch("serverCreate", options, { bytes }, true));
+      endLive.push(link.watch("serverCreate", options, { event: callback, bytes }, true));
     },
     serverClose() {
       for (const end of endLive.splice(0)) end();

@@ -615,6 +615,7 @@ const texts: Texts<typeof en> = {
     pictureSaved: "حُفظت الصورة في معرض الصور",
     saved: "تم الحفظ",
     saveFailed: "تعذر الحفظ. حاول لاحقًا",
+    videoInUse: "نافذة أخرى تعرض فيديو هذا المسجل. أغلقه هناك ثم افتح هذه الصفحة من جديد",
   },
   recordings: {
     start: "من:",

@@ -621,6 +621,7 @@ export default {
     pictureSaved: "Picture saved to the album",
     saved: "Saved",
     saveFailed: "Could not be saved. Try again later",
+    videoInUse: "Another window shows this recorder's video. Close it there, then open this page again",
   },
   recordings: {
     start: "From:",

@@ -621,6 +621,7 @@ const texts: Texts<typeof en> = {
     pictureSaved: "Imagen guardada en la galería",
     saved: "Guardado",
     saveFailed: "No se pudo guardar. Inténtelo más tarde",
+    videoInUse: "Otra ventana muestra el vídeo de este grabador. Ciérrelo allí y vuelva a abrir esta página",
   },
   recordings: {
     start: "Desde:",

@@ -618,6 +618,7 @@ const texts: Texts<typeof en> = {
     pictureSaved: "Attēls saglabāts galerijā",
     saved: "Saglabāts",
     saveFailed: "Neizdevās saglabāt. Mēģiniet vēlāk",
+    videoInUse: "Šī reģistratora video ir atvērts citā logā. Aizveriet to tur un atveriet šo lapu vēlreiz",
   },
   recordings: {
     start: "No:",

@@ -618,6 +618,7 @@ const texts: Texts<typeof en> = {
     pictureSaved: "Imagem salva na galeria",
     saved: "Salvo",
     saveFailed: "Não foi possível salvar. Tente mais tarde",
+    videoInUse: "Outra janela mostra o vídeo deste gravador. Feche-o lá e abra esta página de novo",
   },
   recordings: {
     start: "De:",

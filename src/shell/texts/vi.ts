@@ -617,6 +617,7 @@ const texts: Texts<typeof en> = {
     pictureSaved: "Đã lưu ảnh vào thư viện",
     saved: "Đã lưu",
     saveFailed: "Không lưu được. Hãy thử lại sau",
+    videoInUse: "Một cửa sổ khác đang hiển thị video của đầu ghi này. Hãy đóng ở đó rồi mở lại trang này",
   },
   recordings: {
     start: "Từ:",

@@ -577,6 +577,7 @@ const texts: ShellTexts = {
     pictureSaved: "图片已成功保存到本地相册",
     saved: "保存成功",
     saveFailed: "保存失败，请稍后重试",
+    videoInUse: "另一个窗口正在显示该设备的视频。请先在那里关闭，再重新打开此页面",
   },
   recordings: {
     start: "开始时间：",

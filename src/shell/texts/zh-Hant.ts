@@ -615,6 +615,7 @@ const texts: Texts<typeof en> = {
     pictureSaved: "圖片已成功儲存到本地相簿",
     saved: "儲存成功",
     saveFailed: "儲存失敗，請稍後重試",
+    videoInUse: "另一個視窗正在顯示該裝置的影像。請先在那裡關閉，再重新開啟此頁面",
   },
   recordings: {
     start: "開始時間：",

@@ -123,6 +123,14 @@ test("live view opens a server a channel and passes its packets on", async () =>
   ]);
 });
 
+test("video that another window has is told once for all cameras", async () => {
+  await open("newWifiRealPlay@remote");
+  video(2, { playArr: [{ ch: 1 }, { ch: 2 }] });
+  for (const _ of "12") phone.zanthe.emit("serverCreate", { code: 409, msg: "" });
+  await nextTick();
+  expect(phone.modals).toMatchObject([{ content: t("host.videoInUse"), showCancel: false }]);
+});
+
 test("streams that were closed before they could open stay closed", async () => {
   delete phone.zanthe.answers.getAddress;
   await open();

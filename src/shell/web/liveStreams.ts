@@ -1,5 +1,6 @@
 import type { Call, VideoEvents } from "../../protocol/host.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
+import { tellVideoInUse } from "./videoInUse.ts";
 
 /** A channel's stream arrives at this port plus the channel. */
 const realPlayPort = 7000;
@@ -16,8 +17,9 @@ export function liveStreams(call: Call) {
       bridge.getAddress(({ address: ip }) => {
         if (closings !== before) return;
         const server = { ip, port: realPlayPort + channel, channel, ...(streamType !== undefined && { streamType }) };
-        bridge.serverCreate(server, ({ code, msg, streamType: payloadType = 0, dataType = -1 }) => {
-          if (code !== 200) return;
+        bridge.serverCreate(server, (packet) => {
+          const { code, msg, streamType: payloadType = 0, dataType = -1 } = packet;
+          if (code !== 200) return tellVideoInUse(packet);
           call(`callJSResult_realVideoStream_${channel}`, 200, msg, payloadType, channel, Number(dataType));
         });
       });

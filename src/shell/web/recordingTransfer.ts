@@ -1,9 +1,11 @@
 import { type Packet, phone } from "../../phone/phone.ts";
+import { PORT_TAKEN } from "../../protocol/companion.ts";
 import { type Call, downloadTexts, type RecordingRequest } from "../../protocol/host.ts";
 import { DOWNLOAD } from "../../protocol/recorder/transfer.ts";
 import { uniformMsg } from "../kit/messages.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { t } from "../texts.ts";
+import { tellVideoInUse } from "./videoInUse.ts";
 
 const FIRST_PORT = 9001;
 /** What a recorder needs between two transfers. */
@@ -82,6 +84,7 @@ export function recordingTransfer(call: Call) {
         { ...recording, ...ports, avType: resourceType, playbackMode: 0, playbackSpeed, serverIP },
         (packet) => {
           if (port !== historyPlayPort) return; // the last words of an earlier transfer
+          tellVideoInUse(packet);
           take(packet);
           reportAudioFormat(call, packet);
         },
@@ -94,6 +97,7 @@ export function recordingTransfer(call: Call) {
 
   function reportDownload({ code, msg = "" }: Packet) {
     clearTimeout(rePlayResultTimer);
+    if (code === PORT_TAKEN) return; // the failed download follows
     if (code !== 200) return reportFailure();
     const end = ends[msg];
     if (end) return reportState(end);
