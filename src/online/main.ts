@@ -3,11 +3,13 @@ import "vant/es/dialog/style";
 import "../ui/theme.css";
 import { setPageLanguage } from "../ui/locale/pageLanguage.ts";
 import { installMouse } from "../ui/mouse.ts";
+import { installFileWatch } from "../ui/phone.ts";
 import "./host/receiver.ts";
 import { installClickHaptic } from "./kit/haptics.ts";
 import { createOnlineApp } from "./start.ts";
 import { locale } from "./texts/catalogue.ts";
 
+installFileWatch();
 installMouse();
 installClickHaptic();
 createOnlineApp().then(({ app }) => {

@@ -5,6 +5,7 @@ import { createPinia } from "pinia";
 import { createApp } from "vue";
 import { setPageLanguage } from "../ui/locale/pageLanguage.ts";
 import { installMouse } from "../ui/mouse.ts";
+import { installFileWatch } from "../ui/phone.ts";
 import App from "./App.vue";
 import "./host/answers.ts";
 import { installClickHaptic } from "./host/haptics.ts";
@@ -13,6 +14,7 @@ import { openStartPage, preventZoom } from "./start.ts";
 import { getQueryString } from "./startQuery.ts";
 import { locale, setLanguage, t } from "./texts.ts";
 
+installFileWatch();
 preventZoom();
 installMouse();
 installClickHaptic();

@@ -2,8 +2,8 @@
 // @vitest-environment-options {"settings": {"enableIframePageLoading": true}}
 
 import { beforeEach, expect, test, vi } from "vitest";
-import { createApp, h, ref } from "vue";
-import type { WebView } from "../phone.ts";
+import { createApp, h, nextTick, ref } from "vue";
+import { type Phone, setPhone, type WebView } from "../phone.ts";
 import { insidePage } from "./insidePage.ts";
 import WebFrame from "./WebFrame.vue";
 
@@ -15,7 +15,9 @@ beforeEach(() => {
   const app = createApp(() => h(WebFrame, { ref: view, src: "about:blank" }));
   app.mount(document.body);
   close = () => app.unmount();
-  inside = document.querySelector("iframe")?.contentWindow as typeof inside;
+  const frame = document.querySelector("iframe");
+  frame?.toggleAttribute("data-started", true);
+  inside = frame?.contentWindow as typeof inside;
 });
 
 const post = (source: unknown, data: unknown, origin = location.origin) =>
@@ -42,6 +44,25 @@ test("only the embedded page is heard, and only while it is there", () => {
   expect(removed).toHaveBeenCalledWith("message", expect.any(Function));
   post(inside, { posted: { code: 3 } });
   expect(heard).toHaveBeenCalledOnce();
+});
+
+test("a page whose files are gone says so and is loaded anew, but one that is in use stays", async () => {
+  const toast = vi.fn();
+  setPhone({ dialogs: { toast } } as unknown as Phone);
+  inside.document.body.innerHTML = '<div id="app"><p></p></div>';
+  post(inside, { failed: true });
+  expect(toast).toHaveBeenCalledOnce();
+  inside.document.body.innerHTML = '<div id="app"></div>';
+  post(inside, { failed: true });
+  await nextTick();
+  expect(document.querySelector("iframe")).toBeNull();
+  document.querySelector("button")?.click();
+  await nextTick();
+  // This one lacks even the file that would tell.
+  document.querySelector("iframe")?.dispatchEvent(new Event("load"));
+  await nextTick();
+  expect(document.body.textContent).toContain("The page could not be loaded");
+  close();
 });
 
 test("an embedded page posts to its shell, a page on its own to nobody", () => {

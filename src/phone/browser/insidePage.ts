@@ -9,6 +9,8 @@ declare global {
 export interface FrameMessage {
   posted?: object;
   back?: true;
+  /** A file of the page can't be had. */
+  failed?: true;
 }
 
 /** Outside a frame nobody listens. */
@@ -22,6 +24,12 @@ export const insidePage: InsidePage = {
   navigateBack: () => post({ back: true }),
   fillWindow: (fills) => window.frameElement?.toggleAttribute("data-fills-window", fills),
 };
+
+/** The shell sees by it that this page's files have come, and hears of one that doesn't come later. */
+export function installFileWatch() {
+  globalThis.frameElement?.toggleAttribute("data-started", true);
+  window.addEventListener("vite:preloadError", () => post({ failed: true }));
+}
 
 /** The address with which this page was opened, `password` and `sessionId` included, which `location` may lack. */
 export function startAddress(): string {
