@@ -9,9 +9,14 @@ export function useNoChinese(page: DeviceTalk, message: () => string) {
   const state = reactive({
     error: "",
     check<Field extends string>(form: Record<Field, string>, field: Field) {
-      const isChinese = /[\u4e00-\u9fa5\uf900-\ufa2d]/.test(form[field]);
+      const refused = form[field];
+      const isChinese = /[\u4e00-\u9fa5\uf900-\ufa2d]/.test(refused);
       state.error = isChinese ? message() : "";
-      if (isChinese) page.later(1000, () => Object.assign(form, { [field]: "" }));
+      if (!isChinese) return;
+      page.later(1000, () => {
+        // The user may have begun to correct it.
+        if (form[field] === refused) Object.assign(form, { [field]: "" });
+      });
     },
   });
   return state;

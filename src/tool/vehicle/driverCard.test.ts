@@ -41,11 +41,24 @@ test("without a card the page asks for one, and an empty form isn't saved", asyn
   expect(page.posted).toHaveLength(1);
 });
 
+const icInfo = Buffer.from("L,2025-2-30,Q,2025-3-7,Ли,1,A,男,3").toString("base64").replaceAll("=", "");
+
 test("without a card the shell's copy is offered, less its impossible dates", async () => {
-  const icInfo = Buffer.from("L,2025-2-30,Q,2025-3-7,Ли,1,A,男,3").toString("base64").replaceAll("=", "");
   const page = await openDevicePage(IcCard, { commands, start: { appType: "2", icInfo }, firstWait: 2500 });
   document.querySelector<HTMLElement>(".van-dialog__confirm")?.click();
   await page.pass(0);
   await page.tap("Save");
   expect(page.sent.at(-1)).toBe("$TXTSET,<EXTIC2,L,,Q,25-3-7,Ли,1,A,男,3>");
+});
+
+test("a card that is read late doesn't replace the copy that the user has chosen, but Query reads it", async () => {
+  const page = await openDevicePage(IcCard, { start: { appType: "2", icInfo }, delay: 3000, firstWait: 2500 });
+  const name = () => page.row("Driver name").querySelector("input")?.value;
+  callJSResult(`$OTHER${",1".repeat(12)}>;`);
+  document.querySelector<HTMLElement>(".van-dialog__confirm")?.click();
+  await page.pass(3000);
+  expect(name()).toBe("Ли");
+  await page.tap("Query");
+  await page.pass(3500);
+  expect(name()).toBe("A. Serikov");
 });

@@ -48,10 +48,10 @@ export const starCount = (rating: string) => Number(rating.replace(/\D/g, " ")) 
 
 const withoutPadding = (reply: string) => reply.replaceAll("\x01", "");
 
-/** Recorders differ in how the reply begins, so it is known by its length. */
+/** Without a card the reply is short. */
 export const isCardReply = (reply: string) => withoutPadding(reply).length >= 15;
 
-/** Only a record with its closing mark: the long replies to other commands have nine fields too. */
+/** Only a whole record, with its closing mark. */
 export function readCard(reply: string): DriverCard | undefined {
   const [record = "", behind] = withoutPadding(reply).split(">;");
   const fields = record.split(",").slice(2);
