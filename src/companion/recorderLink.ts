@@ -76,13 +76,8 @@ export class RecorderLink {
         this.on.state({ code: 601 });
         return;
       }
-      this.retry = setTimeout(
-        () => {
-          this.on.state({ code: 600 });
-          this.open();
-        },
-        this.retryDelay * 2 ** this.tries++,
-      );
+      this.on.state({ code: 600 });
+      this.retry = setTimeout(() => this.open(), this.retryDelay * 2 ** this.tries++);
     });
   }
 }

@@ -239,7 +239,7 @@ test("The Wi-Fi watch closes the link with the network and opens it again with t
   tcp.getTimeoutWifiInfo(1000);
   expect(tick("TVK_1")).toEqual([1, 0]);
   expect(tick("<unknown ssid>")).toEqual([1, 1]);
-  expect(tcp.wifi).toMatchObject({ wifiName: "", status: 2 });
+  expect([tcp.wifi.status, tcp.wifi.wifiName, tcp.status]).toEqual([2, "", -999]);
   expect(tick("TVK_1")).toEqual([2, 1]);
   expect(tick("TVK_1")).toEqual([2, 1]);
   tcp.SET_TCP_INDEX(0); // the application was shown again

@@ -16,9 +16,8 @@ import { CalibrationEnds } from "./calibrationEnds.ts";
 import { extendList, startList } from "./functionList.ts";
 import { readFunctions } from "./functionReading.ts";
 import type { WifiRecord } from "./wifi.ts";
-import { keepLink, pollWifi } from "./wifiWatch.ts";
+import { keepLink, NO_LINK, pollWifi } from "./wifiWatch.ts";
 
-const NO_LINK = -999;
 /** How long the mask of a new link waits for the first reply, and then for the last. */
 const FIRST_REPLY = 3000;
 const LAST_REPLY = 12_000;
@@ -47,6 +46,7 @@ export const useTcpStore = defineStore("tcp", {
     calibrationEnds: markRaw(new CalibrationEnds()),
     /** Commands go through it; null while there is no link. */
     TCPSocket: null as Zanthe | null,
+    /** 0 while the link is up. */
     status: NO_LINK,
     /** Another number for each link, 0 without one. */
     loginRom: 0,
@@ -177,8 +177,10 @@ export const useTcpStore = defineStore("tcp", {
         case 500:
           return PrintLog.warn("连接错误", msg);
         case 600:
+          this.status = NO_LINK;
           return PrintLog.log("重连状态", data);
         case 601:
+          this.status = NO_LINK;
           return this.offerLogout();
         default:
           return PrintLog.log("TCP 断开连接");

@@ -6,6 +6,7 @@ import { buildWifiInfo, type WifiRecord } from "./wifi.ts";
 /** What the watches need of the link store. */
 interface LinkStore {
   bridge: Zanthe;
+  status: number;
   appType: number;
   tcpIndex: number;
   isFirst: boolean;
@@ -13,6 +14,8 @@ interface LinkStore {
   init(): void;
 }
 
+/** The store's status while no link is up. */
+export const NO_LINK = -999;
 const FALLBACK_PERIOD = 2000;
 
 /** Asks for the phone's network again and again, until the interval is cleared. */
@@ -32,6 +35,7 @@ export function keepLink(tcp: LinkStore, report: { wifiName: string }) {
     }
   } else {
     tcp.tcpIndex = 0;
+    tcp.status = NO_LINK;
     tcp.bridge.clientClose();
   }
   tcp.isFirst = false;

@@ -89,6 +89,18 @@ test("a setting that the recorder would store in question marks is refused", asy
   expect(hosted.takeCalls()).toContainEqual(["callJSResult_Status", "Fail"]);
 });
 
+test("without a link a setting fails at once", async () => {
+  await open();
+  const results = (link?: number) => {
+    if (link !== undefined) tcp.takeLinkEvent({ code: link });
+    hosted.takeCalls();
+    hosted.post({ code: 10002, send: "$BUS,1" });
+    return hosted.takeCalls().filter(([name]) => name === "callJSResult_Status");
+  };
+  const failure = [["callJSResult_Status", "Fail"]];
+  expect([results(), results(600), results(0), results(601)]).toEqual([[], failure, [], failure]);
+});
+
 test("a video event may come as its JSON text", async () => {
   await open();
   hosted.post({ code: 10004, send: JSON.stringify({ eventId: 1, data: { logicalChannel: 2 } }) });

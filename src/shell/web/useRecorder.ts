@@ -36,6 +36,8 @@ export function useRecorder(answers: Answers, onOther: (reply: DeviceReply) => v
       // The recorder would store question marks and report success.
       if (!isGbk(text)) return answers.result("Fail");
       tcp.send({ code: MessageId.TextSet, text });
+      // Without a link it went nowhere, and no result will come.
+      if (tcp.status !== 0) answers.result("Fail");
     },
   };
 }

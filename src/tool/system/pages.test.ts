@@ -40,7 +40,7 @@ test("a disk is formatted to its end, while the list stays and no second run can
   expect(format(0).disabled).toBe(false);
 });
 
-test("a run without an end stops at its 30th tick, whatever comes late; an unknown disk has none", async () => {
+test("a run without an end says so at its 30th tick, and the lists are read again; an unknown disk has none", async () => {
   const commands = {
     $DISKMANAGE: "$DISKMANAGE,HDD1*DiskNormal*1G*1G,USB*odd;",
     $FORMATSTATUS: "$FORMATSTATUS,1,2,1,1,1;",
@@ -51,9 +51,12 @@ test("a run without an end stops at its 30th tick, whatever comes late; an unkno
   format(0).click();
   await page.pass(59_000);
   expect(hasSpinner()).toBe(true);
+  const asked = page.sent.length;
   await page.pass(30_000);
   expect(hasSpinner()).toBe(false);
   expect(page.sent.filter((command) => command === "$FORMATSTATUS")).toHaveLength(30);
+  expect(page.text()).toContain("HDD1: the device didn't answer how the formatting ended");
+  expect(page.sent.slice(asked)).toEqual(["$FORMATSTATUS", "$DISKMANAGE", "$DISKSTATUS"]);
 });
 
 test("through a platform no disk can be formatted", async () => {

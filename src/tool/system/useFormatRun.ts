@@ -15,6 +15,7 @@ export function useFormatRun(page: DeviceTalk, onFinished: () => void) {
   const busyName = ref<string>();
   let stopBusy = () => {};
   let hasSpinner = false;
+  let ticks = 0;
 
   const stateText = (name: string, state: number) => `${getNewName(name)} ${t(`diskStatus.alertMsg[${state}]`)}`;
 
@@ -39,7 +40,7 @@ export function useFormatRun(page: DeviceTalk, onFinished: () => void) {
     openSpinner(name, FORMATTING);
     run.value = { name, state: FORMATTING };
 
-    let ticks = 0;
+    ticks = 0;
     const stop = page.every(TICK, () => {
       const state = run.value?.state ?? FORMATTING;
       ticks++;
@@ -48,10 +49,11 @@ export function useFormatRun(page: DeviceTalk, onFinished: () => void) {
         closeSpinner();
         run.value = undefined;
       }
-      if (state === FORMATTING) return page.send("$FORMATSTATUS");
+      if (state === FORMATTING) page.send("$FORMATSTATUS");
+      if (run.value) return;
       showDialog({
         title: t("diskStatus.alert[0]"),
-        message: stateText(name, state),
+        message: state === FORMATTING ? t("diskStatus.noEnd", { disk: getNewName(name) }) : stateText(name, state),
         confirmButtonText: t("diskStatus.tipsConfirm"),
       });
       onFinished();
@@ -60,7 +62,8 @@ export function useFormatRun(page: DeviceTalk, onFinished: () => void) {
 
   /** Takes a "$FORMATSTATUS" reply; a state that is no end keeps the run going. */
   function takeStatus(fields: string[]) {
-    if (!run.value) return;
+    // Before the first tick it answers a question of the run before.
+    if (!run.value || ticks === 0) return;
     const code = fields[formatKind(run.value.name) - 1];
     run.value.state = [INVALID, DONE].find((end) => String(end) === code) ?? FORMATTING;
     openSpinner(run.value.name, run.value.state);

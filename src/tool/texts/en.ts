@@ -1139,6 +1139,7 @@ export default {
     navTitle: "Disk",
     load: "Formatting...",
     alert: ["Hint", " Command has been issued, please check if the device has started formatting "],
+    noEnd: "{disk}: the device didn't answer how the formatting ended",
     alertMsg: ["Invalid", "Formatting...", "Format successful"],
     stateName: ["Unlocked", "None", "Unformatted", "Abnormal", "Normal"],
     tipsConfirm: "Confirm",

@@ -1151,6 +1151,7 @@ const es: Texts<typeof en> = {
     navTitle: "Disco",
     load: "Formateando...",
     alert: ["Aviso", " Orden enviada; compruebe si el dispositivo ha empezado a formatear "],
+    noEnd: "{disk}: el dispositivo no respondió cómo terminó el formateo",
     alertMsg: ["No válido", "Formateando...", "Formateo completado"],
     stateName: ["Sin bloquear", "Ninguno", "Sin formato", "Anómalo", "Normal"],
     tipsConfirm: "Confirmar",

@@ -1140,6 +1140,7 @@ const lv: Texts<typeof en> = {
     navTitle: "Disks",
     load: "Formatē...",
     alert: ["Norāde", " Komanda nosūtīta, pārbaudiet, vai ierīce ir sākusi formatēšanu "],
+    noEnd: "{disk}: ierīce neatbildēja, kā beidzās formatēšana",
     alertMsg: ["Nederīgs", "Formatē...", "Formatēšana pabeigta"],
     stateName: ["Atslēgts", "Nav", "Nav formatēts", "Kļūme", "Normāli"],
     tipsConfirm: "Apstiprināt",

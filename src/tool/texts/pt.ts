@@ -1140,6 +1140,7 @@ const pt: Texts<typeof en> = {
     navTitle: "Disco",
     load: "Formatando...",
     alert: ["Aviso", " Comando enviado, por favor, verifique se o dispositivo começou a formatar "],
+    noEnd: "{disk}: o dispositivo não respondeu como a formatação terminou",
     alertMsg: ["Inválido", "Formatando...", "Formatação concluída"],
     stateName: ["Destravado", "Nenhum", "Não formatado", "Anormal", "Normal"],
     tipsConfirm: "Confirmar",

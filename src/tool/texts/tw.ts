@@ -889,6 +889,7 @@ const tw: Texts<typeof en> = {
     navTitle: "磁碟",
     load: "格式化中...",
     alert: ["提示", "指令已下發，請確認裝置是否已開始格式化"],
+    noEnd: "{disk}：設備未返回格式化結果",
     alertMsg: ["無效", "格式化中...", "格式化成功"],
     stateName: ["未上鎖", "無", "未格式化", "異常", "正常"],
     tipsConfirm: "確認",

@@ -1093,6 +1093,7 @@ const vi: Texts<typeof en> = {
     navTitle: "Ổ đĩa",
     load: "Đang định dạng...",
     alert: ["Thông báo", " Đã gửi lệnh, hãy kiểm tra thiết bị đã bắt đầu định dạng chưa "],
+    noEnd: "{disk}: thiết bị không trả lời kết quả định dạng",
     alertMsg: ["Không hợp lệ", "Đang định dạng...", "Định dạng thành công"],
     stateName: ["Chưa khóa", "Không có", "Chưa định dạng", "Bất thường", "Bình thường"],
     tipsConfirm: "Xác nhận",

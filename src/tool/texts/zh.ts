@@ -880,6 +880,7 @@ const zh: Texts<typeof en> = {
     navTitle: "磁盘",
     load: "格式化中...",
     alert: ["提示", "指令已下发，请确认设备是否已开始格式化"],
+    noEnd: "{disk}：设备未返回格式化结果",
     alertMsg: ["无效", "格式化中...", "格式化成功"],
     stateName: ["未上锁", "无", "未格式化", "异常", "正常"],
     tipsConfirm: "确认",

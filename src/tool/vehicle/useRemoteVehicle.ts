@@ -1,5 +1,6 @@
 import { showSuccessToast, showToast } from "vant";
 import { postAN } from "../host/postAN.ts";
+import { expectResults, type Told } from "../host/saves.ts";
 import { openLoading } from "../kit/loading.ts";
 import type { DeviceTalk } from "../kit/useDevicePage.ts";
 import { useCarStore } from "../stores.ts";
@@ -7,6 +8,8 @@ import { t } from "../texts.ts";
 
 /** The platform had no answer from the recorder, which may have left already to come back under its new number. */
 const TIMED_OUT = 20;
+/** How long a recorder under its new number is asked until it answers. */
+const SEARCH_TIME = 5000;
 
 interface Identity {
   deviceId: string;
@@ -37,7 +40,7 @@ export function useRemoteVehicle(page: DeviceTalk, nowCmd: string) {
   }
 
   function reSearch() {
-    expectReply(5000);
+    expectReply(SEARCH_TIME);
     searchTimers.push(page.every(1000, () => page.send(nowCmd)));
   }
 
@@ -66,7 +69,9 @@ export function useRemoteVehicle(page: DeviceTalk, nowCmd: string) {
     },
 
     /** The setting still goes to the old address; all that follows goes to the new one. */
-    register(setting: string, identity: Identity, formerName: string) {
+    register(setting: string, identity: Identity, formerName: string, tell: Told) {
+      former = undefined;
+      if (!expectResults(1, tell, car.carSearchTime * 1000 + SEARCH_TIME)) return;
       former = { deviceId: car.deviceId, deviceName: formerName };
       postAN.ANsendSetting(setting);
       saveLocal(identity);
@@ -86,7 +91,8 @@ export function useRemoteVehicle(page: DeviceTalk, nowCmd: string) {
 
     /** False while the outcome is still open. */
     takeResult(ok: boolean, code?: number): boolean {
-      if (former && !ok && code === TIMED_OUT) return false;
+      // Without a code there was no result at all.
+      if (former && !ok && (code === undefined || code === TIMED_OUT)) return false;
       if (former && !ok) saveLocal(former);
       former = undefined;
       stopWait();
