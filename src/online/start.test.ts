@@ -48,11 +48,11 @@ test.each([
 });
 
 test.each([
-  ["/videoReplay", { style: { app: { themeColor: "#00aa00" } } }, "#00aa00"],
-  ["/videoReplay", {}, "#2979ff"],
-  ["/trackPlay", { style: { app: { themeColor: "#00aa00" } } }, "#ff0000"],
+  ["/videoReplay", { style: { app: { themeColor: "#006600" } } }, "#006600"],
+  ["/videoReplay", {}, "#2266d8"],
+  ["/trackPlay", { style: { app: { themeColor: "#006600" } } }, "#990000"],
 ])("on %s, the user's record %j gives the colour %s", async (route, permitAllData, colour) => {
-  await openOnlinePage(route, { start: { themeColor: "#ff0000" }, init: { permitAllData } });
+  await openOnlinePage(route, { start: { themeColor: "#990000" }, init: { permitAllData } });
   expect(document.documentElement.style.getPropertyValue("--van-primary-color")).toBe(colour);
 });
 

@@ -1,5 +1,6 @@
 import type { App } from "vue";
 import { decodeValue } from "../protocol/startQuery.ts";
+import { setThemeColor } from "../ui/theme.ts";
 import { router } from "./router.ts";
 import { addRoutes } from "./routes.ts";
 import { getQueryString } from "./startQuery.ts";
@@ -21,7 +22,7 @@ export function openStartPage(app: App) {
 
   const themeColor = getQueryString("themeColor") ?? "";
   useAppStore().setThemeColor(themeColor);
-  if (themeColor) document.documentElement.style.setProperty("--van-primary-color", decodeValue(themeColor));
+  if (themeColor) setThemeColor(decodeValue(themeColor));
 
   // Where the query names no page there is none. Only an address without any query leads to the developers' index.
   const page = getQueryString("hash");

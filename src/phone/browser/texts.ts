@@ -2,6 +2,7 @@ import { getLocale } from "./locale.ts";
 
 const en = {
   cancel: "Cancel",
+  back: "Back",
   confirm: "OK",
   noPage: "There is no page at this address.",
   pageFailed: "The page could not be loaded. Check that the application's server is running, then try again.",
@@ -15,6 +16,7 @@ const en = {
 
 const pt = {
   cancel: "Cancelar",
+  back: "Voltar",
   confirm: "OK",
   noPage: "Não há nenhuma página neste endereço.",
   pageFailed:
@@ -30,6 +32,7 @@ const texts: Record<string, typeof en> = {
   en,
   ru: {
     cancel: "Отмена",
+    back: "Назад",
     confirm: "ОК",
     noPage: "По этому адресу нет страницы.",
     pageFailed: "Не удалось загрузить страницу. Проверьте, что сервер приложения запущен, и повторите попытку.",
@@ -42,6 +45,7 @@ const texts: Record<string, typeof en> = {
   },
   "zh-Hans": {
     cancel: "取消",
+    back: "返回",
     confirm: "确定",
     noPage: "该地址没有页面。",
     pageFailed: "页面加载失败。请确认应用服务正在运行，然后重试。",
@@ -53,6 +57,7 @@ const texts: Record<string, typeof en> = {
   },
   "zh-Hant": {
     cancel: "取消",
+    back: "返回",
     confirm: "確定",
     noPage: "此網址沒有頁面。",
     pageFailed: "頁面載入失敗。請確認應用程式的服務正在執行，然後重試。",
@@ -64,6 +69,7 @@ const texts: Record<string, typeof en> = {
   },
   es: {
     cancel: "Cancelar",
+    back: "Volver",
     confirm: "Aceptar",
     noPage: "No hay ninguna página en esta dirección.",
     pageFailed:
@@ -79,6 +85,7 @@ const texts: Record<string, typeof en> = {
   "pt-BR": pt,
   "pt-PT": {
     cancel: "Cancelar",
+    back: "Voltar",
     confirm: "OK",
     noPage: "Não existe nenhuma página neste endereço.",
     pageFailed:
@@ -91,6 +98,7 @@ const texts: Record<string, typeof en> = {
   },
   vi: {
     cancel: "Hủy",
+    back: "Quay lại",
     confirm: "OK",
     noPage: "Không có trang nào ở địa chỉ này.",
     pageFailed: "Không tải được trang. Hãy kiểm tra máy chủ của ứng dụng đang chạy rồi thử lại.",
@@ -102,6 +110,7 @@ const texts: Record<string, typeof en> = {
   },
   th: {
     cancel: "ยกเลิก",
+    back: "กลับ",
     confirm: "ตกลง",
     noPage: "ไม่มีหน้าเว็บที่ที่อยู่นี้",
     pageFailed: "โหลดหน้าไม่ได้ โปรดตรวจสอบว่าเซิร์ฟเวอร์ของแอปทำงานอยู่ แล้วลองอีกครั้ง",
@@ -113,6 +122,7 @@ const texts: Record<string, typeof en> = {
   },
   ar: {
     cancel: "إلغاء",
+    back: "رجوع",
     confirm: "موافق",
     noPage: "لا توجد صفحة في هذا العنوان",
     pageFailed: "تعذر تحميل الصفحة. تحقق من تشغيل خادم التطبيق ثم أعد المحاولة",
@@ -124,6 +134,7 @@ const texts: Record<string, typeof en> = {
   },
   lv: {
     cancel: "Atcelt",
+    back: "Atpakaļ",
     confirm: "Labi",
     noPage: "Šajā adresē nav lapas.",
     pageFailed: "Neizdevās ielādēt lapu. Pārbaudiet, vai lietotnes serveris darbojas, un mēģiniet vēlreiz.",

@@ -36,16 +36,19 @@ test("the ADAS calibration starts a second after the tap with the measures of th
   Reflect.get(globalThis, "updateUi")("1", "181@81@151@121");
   await page.pass(999);
   expect([starts, measures()]).toEqual([[], "181 81 151 121"]);
-  callJSResult("$ADASCALIBRATION,0;");
   callJSResult("$BUS,1,2,3,4,5,6;");
   await page.pass(1001);
-  expect([starts, measures()]).toEqual([[[1, "320@120@210@30"]], "320 120 210 30"]);
+  expect([starts, measures()]).toEqual([[[1, "320@120@210@30"]], "181 81 151 121"]);
 
   await page.tap("Save");
   await page.tap("Start calibration");
   page.close();
   await page.pass(2000);
   expect([starts.length, page.sent]).toEqual([1, ["$ADASCALIBRATION"]]);
+
+  // A recorder without a record gets those of the last start.
+  await openDevicePage(AdasInstallation, { commands: { $ADASCALIBRATION: "$ADASCALIBRATION,0;" } });
+  expect(measures()).toBe("181 81 151 121");
 });
 
 test("the menu offers what the recorder names, and ends the guided setup after a question", async () => {
