@@ -10,6 +10,10 @@ export const isOn = (code = "") => Boolean(Number(code));
 type Value = string | number | boolean;
 const write = (value: Value) => String(typeof value === "boolean" ? Number(value) : value);
 
+/** A record's values as they go back: what the received one lacks isn't invented, unless the user has set it. */
+export const sameLength = (received: readonly unknown[], values: readonly Value[]) =>
+  values.slice(0, Math.max(received.length, values.findLastIndex(Boolean) + 1));
+
 /**
  * The setting that writes these fields, flags as 1 and 0. A field that holds a record is the list of its values, which
  * `separator` joins. Commands have no way to escape their separators, so a value that holds one would shift all that

@@ -1,4 +1,4 @@
-import { setting } from "../../kit/command.ts";
+import { sameLength, setting } from "../../kit/command.ts";
 import { choices } from "../../kit/rows/choices.ts";
 import { columnsCheckbitsIndex, isWhole, type Line, portParity } from "../line.ts";
 
@@ -34,6 +34,6 @@ export function channelSetting(records: string[], position: number, channel: Ptz
   const edited = [number, line.baud, line.dataBits, line.stopBits, parity, protocol, address, flowControl, ...rest];
   return setting(
     "$YUNTAIPARAM",
-    records.map((record, index) => (index === position ? edited : record)),
+    records.map((record, index) => (index === position ? sameLength(record.split("*"), edited) : record)),
   );
 }

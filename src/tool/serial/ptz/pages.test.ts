@@ -40,3 +40,16 @@ test.each(["9", "5"])("channel %s, short or missing, isn't saved", async (channe
   await page.tap("Save");
   expect([page.sent, page.text().includes("Setup failed")]).toEqual([["$YUNTAIPARAM"], true]);
 });
+
+test("what a short record lacks isn't made up, but what the user sets is added", async () => {
+  const short = { $YUNTAIPARAM: "$YUNTAIPARAM,1*2400*8*1*0,2*2400*8*1*0*1;" };
+  const page = await openDevicePage(PTZInfo, { path: "/PTZInfo?channel=1", commands: short });
+  await page.tap("Save");
+  await page.pass(1000);
+  await page.type("Decoder address", "5");
+  await page.tap("Save");
+  expect(page.sent.slice(1)).toEqual([
+    "$YUNTAIPARAM,1*2400*8*1*0,2*2400*8*1*0*1",
+    "$YUNTAIPARAM,1*2400*8*1*0**5,2*2400*8*1*0*1",
+  ]);
+});

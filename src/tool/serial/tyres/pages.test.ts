@@ -30,6 +30,17 @@ test("Save writes the whole table, also after a foreign reply; firmware 31.02 ca
   expect(page.sent.at(-1)).toBe("$TPMSPARAMV3,3*1*Rear*700*950*-35*85*0*1*263*x,4*7*Spare");
 });
 
+test("a short record goes back as short as it came, with what the user has set", async () => {
+  const commands = { $TPMSPARAMV3: "$TPMSPARAMV3,2,3*1*Rear*700;" };
+  const page = await openDevicePage(TyrepressureDerails, { path, commands });
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toBe("$TPMSPARAMV3,3*1*Rear*700");
+  await page.pass(1000);
+  await page.type("Maximum tire pressure", "900");
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toBe("$TPMSPARAMV3,3*1*Rear*700*900");
+});
+
 test("pairing polls until it ends, one at a time, and not beyond the page", async () => {
   const page = await openDevicePage(TyrepressureDerails, { path });
   page.sent.length = 0;

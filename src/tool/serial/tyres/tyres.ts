@@ -1,4 +1,4 @@
-import { isOn, setting } from "../../kit/command.ts";
+import { isOn, sameLength, setting } from "../../kit/command.ts";
 import { boxCount } from "../../kit/masks.ts";
 import { positionOf } from "../numbered.ts";
 
@@ -64,6 +64,6 @@ export function tyreSetting({ sensor, records, position }: TyreInTable): string[
   const edited = [number, enabled, name, ...limits, overlay, buzzer, outputs, ...rest];
   return setting(
     "$TPMSPARAMV3",
-    records.map((record, index) => (index === position ? edited : record)),
+    records.map((record, index) => (index === position ? sameLength(record.split("*"), edited) : record)),
   );
 }
