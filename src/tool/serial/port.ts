@@ -27,6 +27,11 @@ export const readStates = (fields: string[]) => fields.filter(Boolean).map((entr
 export const supports = ({ line, offered }: SerialPortRecord, code: string) =>
   line.function === code || offered.includes(code);
 
+/** The port of a device: the last that runs one of its functions, else the last that could. */
+export const portOf = (ports: SerialPortRecord[], codes: readonly string[]) =>
+  ports.findLast(({ line }) => codes.includes(line.function)) ??
+  ports.findLast((port) => codes.some((code) => supports(port, code)));
+
 export function portSetting(command: string, { number, line }: SerialPortRecord, fuelType?: string): string[] | null {
   if (!isWhole(line)) return null;
   const { baud, dataBits, stopBits, parity } = line;

@@ -732,6 +732,7 @@ export default {
   ComInfo: {
     navTitle: "Serial number ",
     failMsg: "The current device does not support audible and visual alarm",
+    noFuelTypes: "The recorder named no fuel sensor types. Press Query to ask again.",
     callJSResult: [
       "Audible and visual alarm",
       "The current device does not support audible and visual alarm",

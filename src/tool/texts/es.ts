@@ -735,6 +735,7 @@ const es: Texts<typeof en> = {
   ComInfo: {
     navTitle: "Puerto serie ",
     failMsg: "Este dispositivo no admite alarma acústica y luminosa",
+    noFuelTypes: "El dispositivo no indicó ningún tipo de sensor de combustible. Pulse «Consultar» para repetir.",
     callJSResult: [
       "Alarma acústica y luminosa",
       "Este dispositivo no admite alarma acústica y luminosa",

@@ -724,6 +724,7 @@ const lv: Texts<typeof en> = {
   ComInfo: {
     navTitle: "Seriālais ports ",
     failMsg: "Šī ierīce neatbalsta skaņas un gaismas signālu",
+    noFuelTypes: "Ierīce nenosauca nevienu degvielas sensora veidu. Nospiediet „Nolasīt”, lai vaicātu vēlreiz.",
     callJSResult: [
       "Skaņas un gaismas signāls",
       "Šī ierīce neatbalsta skaņas un gaismas signālu",

@@ -718,6 +718,7 @@ const pt: Texts<typeof en> = {
   ComInfo: {
     navTitle: "Porta serial ",
     failMsg: "Este dispositivo não suporta alarme sonoro e luminoso",
+    noFuelTypes: "O dispositivo não informou nenhum tipo de sensor de combustível. Toque em “Consultar” para repetir.",
     callJSResult: [
       "Alarme sonoro e luminoso",
       "Este dispositivo não suporta alarme sonoro e luminoso",

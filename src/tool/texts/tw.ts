@@ -558,6 +558,7 @@ const tw: Texts<typeof en> = {
   ComInfo: {
     navTitle: "序列埠號 ",
     failMsg: "目前裝置不支援聲光警報器",
+    noFuelTypes: "裝置未回傳油位感測器類型，請點選「查詢」重試。",
     callJSResult: [
       "聲光警報器",
       "目前裝置不支援聲光警報器",

@@ -692,6 +692,7 @@ const vi: Texts<typeof en> = {
   ComInfo: {
     navTitle: "Cổng nối tiếp ",
     failMsg: "Thiết bị này không hỗ trợ còi đèn",
+    noFuelTypes: "Thiết bị không báo loại cảm biến nhiên liệu nào. Nhấn “Truy vấn” để hỏi lại.",
     callJSResult: [
       "Còi đèn",
       "Thiết bị này không hỗ trợ còi đèn",

@@ -549,6 +549,7 @@ const zh: Texts<typeof en> = {
   ComInfo: {
     navTitle: "串口号 ",
     failMsg: "当前设备不支持声光报警器",
+    noFuelTypes: "设备未返回油位传感器类型，请点击“查询”重试。",
     callJSResult: [
       "声光报警器",
       "当前设备不支持声光报警器",

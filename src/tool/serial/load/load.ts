@@ -1,6 +1,6 @@
 import { setting } from "../../kit/command.ts";
 import { type CalibrationRow, calibrationRow } from "../calibrationRows.ts";
-import { portSetting, type SerialPortRecord, supports } from "../port.ts";
+import { portOf, portSetting, type SerialPortRecord } from "../port.ts";
 
 /** The serial function of a load sensor. */
 const loadFunction = "52";
@@ -30,11 +30,9 @@ export function readCalibration(fields: string[]): CalibrationRow[] {
   return values.flatMap((value, index) => (index % 2 === 0 ? calibrationRow(value, values[index + 1]) : []));
 }
 
-/** The sensor's port as Save leaves it. One that runs the sensor goes before one that only could. */
+/** The sensor's port as Save leaves it. */
 export function loadPort(ports: SerialPortRecord[]): SerialPortRecord | undefined {
-  const port =
-    ports.findLast(({ line }) => line.function === loadFunction) ??
-    ports.findLast((candidate) => supports(candidate, loadFunction));
+  const port = portOf(ports, [loadFunction]);
   return port && { ...port, line: { ...port.line, function: loadFunction } };
 }
 

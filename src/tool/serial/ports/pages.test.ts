@@ -71,7 +71,12 @@ const line = "$UARTSET,7,3,9600,8,1,79";
 test.each<[string, Commands, string, string[]]>([
   ["the default type where no tank names the port", {}, "3.0.11", [`${line},2`, "$GASOLINETYPE,2"]],
   ["its own type where none is listed", { $OILLISTPARAM: silent }, "3.1.0", [`${line},2`, "$GASOLINETYPE,2"]],
-  ["else the first accepted", { $OILLISTPARAM: "$OILLISTPARAM,2,3,1;" }, "3.1.0", [`${line},1`, "$GASOLINETYPE,1"]],
+  [
+    "its own type, whatever is listed",
+    { $GASOLINETYPE: "$GASOLINETYPE,7;", $OILLISTPARAM: "$OILLISTPARAM,2,3,1;" },
+    "3.1.0",
+    [`${line},7`, "$GASOLINETYPE,7"],
+  ],
   ["no second setting on old firmware", {}, "3.0.9", [`${line},0`]],
   [
     "the first accepted where it has none",
@@ -85,7 +90,6 @@ test.each<[string, Commands, string, string[]]>([
     "3.1.0",
     [`${line},3`, "$GASOLINETYPE,3"],
   ],
-  ["nothing before its type is known", { $OILPARAMV3: silent }, "3.1.0", []],
   ["nothing before it is read", { $UARTSET: silent }, "3.1.0", []],
   ["nothing of a short record", { $UARTSET: "$UARTSET,7~3~9600;" }, "3.1.0", []],
   ["codes without a name as they came", { $UARTSET: "$UARTSET,7~500~1~8~1~X;" }, "", ["$UARTSET,7,500,1,8,1,X"]],
@@ -97,11 +101,30 @@ test.each<[string, Commands, string, string[]]>([
   if (settings.length === 0) expect(page.text()).toContain("Setup failed");
 });
 
+test("a port that becomes one for fuel gets a type that the recorder accepts", async () => {
+  const commands = { ...fuelPort, $UARTSET: "$UARTSET,1~0*0*3~9600~8~1~78;", $OILLISTPARAM: "$OILLISTPARAM,2,3,1;" };
+  const page = await openPort("1", commands);
+  await page.pick("Model", "Fuel Level");
+  await page.tap("Save");
+  expect(page.sent.slice(-2)).toEqual(["$UARTSET,1,3,9600,8,1,78,1", "$GASOLINETYPE,1"]);
+});
+
+test("a fuel port waits for its type, and says when none comes", async () => {
+  const page = await openPort("1", { ...fuelPort, $OILPARAMV3: silent, $OILLISTPARAM: silent });
+  page.sent.length = 0;
+  await page.tap("Save");
+  expect(page.text()).toContain("please wait");
+  await page.pass(10_000);
+  expect(page.text()).toContain("named no fuel sensor types");
+  await page.tap("Save");
+  expect([page.sent, page.text().includes("Setup failed")]).toEqual([[], true]);
+});
+
 test.each([
-  ["1", "Audible and visual alarm", "$UARTSET,3,0,300,8,1,78"],
-  ["2", "Card reader", "$UARTSET,1,9,9600,8,1,78"],
-])("mode %s finds the last port that could serve it", async (mode, title, setting) => {
-  const commands = { $UARTSET: "$UARTSET,1~9*0*9*50~9600~8~1~78,2~48~9600~8~1~78,3~0*0*48~300~8~1~78;" };
+  ["1", "Audible and visual alarm · S/N 2", "$UARTSET,2,48,9600,8,1,78"],
+  ["2", "Card reader · S/N 3", "$UARTSET,3,15,300,8,1,78"],
+])("mode %s finds the last port that serves it, or else could", async (mode, title, setting) => {
+  const commands = { $UARTSET: "$UARTSET,1~0*0*9*50~9600~8~1~78,2~48~9600~8~1~78,3~15*9*48~300~8~1~78;" };
   const page = await openDevicePage(ComInfo, { start: { param: `ComInfo@$UARTSET@${mode}` }, commands });
   await page.tap("Save");
   expect([page.text().includes(title), page.sent.at(-1)]).toEqual([true, setting]);

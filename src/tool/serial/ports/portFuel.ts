@@ -14,23 +14,31 @@ export interface Fuel {
   /** The type of a sensor on a port that no tank names. */
   defaultType?: FuelSensorType;
   accepted: FuelSensorType[];
+  /** The port ran a fuel sensor when it was read: that has its type, whatever the recorder accepts. */
+  isInUse?: boolean;
 }
 
 export const boundTank = ({ tanks }: Fuel, port: string) => tanks?.findLast(({ link }) => link?.port === port);
 
-/**
- * The settings of one port. They carry a fuel type, which is the port's own where the recorder accepts it: a new baud
- * rate must not change the sensor. So a fuel port can't be saved before the recorder has answered for its type.
- */
+/** The type of the port's sensor; undefined until the recorder has told it. */
+const ownType = (fuel: Fuel, port: string) => boundTank(fuel, port)?.type ?? (fuel.tanks && fuel.defaultType);
+
+/** A fuel port can't be saved before the recorder has answered for its type. */
+export const lacksType = ({ line, number }: SerialPortRecord, fuel: Fuel, version: number) =>
+  line.function === fuelFunction && version >= tankListVersion && ownType(fuel, number) === undefined;
+
+/** The settings of one port. They carry a fuel type: a new baud rate must not change the sensor. */
 export function portSettings(command: string, port: SerialPortRecord, fuel: Fuel, version: number): string[] | null {
-  const tank = boundTank(fuel, port.number);
-  const own = tank?.type ?? (fuel.tanks && fuel.defaultType);
-  const isAccepted = own && (fuel.accepted.length === 0 || fuel.accepted.includes(own));
-  const type = isAccepted ? own : (fuel.accepted[0] ?? "0");
+  if (lacksType(port, fuel, version)) return null;
+  const { accepted, isInUse } = fuel;
+  const own = ownType(fuel, port.number);
+  const isKept = own && (isInUse || accepted.length === 0 || accepted.includes(own));
+  const type = isKept ? own : (accepted[0] ?? "0");
 
   const isFuel = port.line.function === fuelFunction;
   const first = portSetting(command, port, isFuel || version >= 11 ? type : undefined);
   if (!isFuel || version < tankListVersion) return first;
+  const tank = boundTank(fuel, port.number);
   const second = tank ? tankTypeSetting(tank, type) : setting("$GASOLINETYPE", [type]);
-  return own !== undefined && first && second ? [...first, ...second] : null;
+  return first && second ? [...first, ...second] : null;
 }
