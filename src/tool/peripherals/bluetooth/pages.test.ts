@@ -68,6 +68,27 @@ test("an info reply fills the form only behind the link reply", async () => {
   expect(page.row("Fuel Level").textContent).toContain("312.5 L");
 });
 
+test("slots of one type keep their own addresses", async () => {
+  const commands = {
+    $BLUETOOTHLINK: "$BLUETOOTHLINK,1^2^0^A1^1,1^2^0^B2^2,1^2^0^C3^1;",
+    $BLUETOOTHINFO: "$BLUETOOTHINFO,1~2~B2~1~1^20,1~2~A1~1~1^10;",
+  };
+  const page = await openDevicePage(BleSettings, { commands });
+  const cards = all("[id*=btn-detail_]").map(({ textContent }) => textContent);
+  expect(cards.slice(0, 3)).toEqual([
+    expect.stringMatching(/A1.*10 L/s),
+    expect.stringMatching(/B2.*20 L/s),
+    expect.stringMatching(/C3(?!.* L)/s),
+  ]);
+  page.close();
+
+  const editor = await openDevicePage(BleInfo, { path: newSlot.replace("index=3", "index=1"), commands });
+  expect([editor.row("MAC").querySelector("input")?.value, editor.text()]).toEqual([
+    "B2",
+    expect.stringContaining("20 L"),
+  ]);
+});
+
 test("the scan keeps its last devices, and ends with the page", async () => {
   const page = await openDevicePage(BleInfo, { path: newSlot });
   await page.tap("Search");

@@ -12,11 +12,17 @@ export const slotQueries = (): Queries => [
 
 export const emptySlot: BleSlot = { enable: "", type: "-1", mac: "", status: "", data: "" };
 
-/** An info record takes the place of the slots of its type. It has no vendor of its own. */
-export function withInfo(slots: readonly BleSlot[], info: BleSlot): BleSlot[] {
-  const isMeant = ({ type }: BleSlot) => type === info.type;
-  const vendor = slots.filter(isMeant).at(-1)?.vendor;
-  return slots.map((slot) => (isMeant(slot) ? { ...info, vendor } : slot));
+/**
+ * The slots with the info records that the recorder has of them. The type alone decides only where no address does:
+ * a slot must not show, and save, the address of another one. A record has no vendor of its own.
+ */
+export function withInfo(slots: readonly BleSlot[], infos: readonly BleSlot[]): BleSlot[] {
+  const isOf = (slot: BleSlot) => (info: BleSlot) => info.type === slot.type && info.mac === slot.mac;
+  const unclaimed = infos.filter((info) => !slots.some((slot) => isOf(slot)(info)));
+  return slots.map((slot) => {
+    const info = infos.find(isOf(slot)) ?? unclaimed.find(({ type }) => type === slot.type);
+    return info ? { ...info, vendor: slot.vendor } : slot;
+  });
 }
 
 export const vendorName = (vendors: BleVendorMap, type: string, vendor = "") =>

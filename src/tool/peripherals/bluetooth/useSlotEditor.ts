@@ -5,7 +5,7 @@ import { setting } from "../../kit/command.ts";
 import { useDevicePage } from "../../kit/useDevicePage.ts";
 import { t } from "../../texts.ts";
 import { type BleSlot, BleUtils, type BleVendorMap } from "./bleUtils.ts";
-import { slotQueries } from "./slots.ts";
+import { slotQueries, withInfo } from "./slots.ts";
 
 const getRouteData = ({ enable, type, mac, data, vendor = "" }: Omit<BleSlot, "status">) => ({
   checked: Number(enable) !== 0,
@@ -33,28 +33,25 @@ export function useSlotEditor() {
   };
   const form = ref(handedSlot.type ? getRouteData(handedSlot) : undefined);
   const vendors = ref<BleVendorMap>({});
-  let blueQueryDatas: BleSlot | undefined;
+  let links: BleSlot[] = [];
   let sentType = "";
 
   const page = useDevicePage({
     queries: slotQueries,
     quietSearch: true,
     optional: ["$BLUETOOTHSUPPORTTYPE"],
+    shown: ["$BLUETOOTHSUPPORTTYPE"],
     replies: {
       $BLUETOOTHSUPPORTTYPE: (_, text) => {
         vendors.value = BleUtils.getSupportTypeList(text);
       },
       $BLUETOOTHLINK: (_, text) => {
-        const links = BleUtils.getBlueLink(text);
+        links = BleUtils.getBlueLink(text);
         typesInUse = links.map(({ type }) => type);
-        blueQueryDatas = links[position];
       },
       $BLUETOOTHINFO: (_, text) => {
-        if (!blueQueryDatas) return;
-        const { type, vendor } = blueQueryDatas;
-        const info = BleUtils.getBlueInfo(text).find((record) => record.type === type);
-        if (info) blueQueryDatas = { ...info, vendor };
-        form.value = getRouteData(blueQueryDatas);
+        const slot = withInfo(links, BleUtils.getBlueInfo(text))[position];
+        if (slot) form.value = getRouteData(slot);
       },
     },
     save() {
