@@ -54,6 +54,19 @@ test.each([
   expect([page.sent.length, page.text().includes("Setup failed")]).toEqual([4, true]);
 });
 
+test("an input without a function entry is saved alone", async () => {
+  const page = await openDevicePage(AlarmInfo, {
+    commands: { ...commands, $IOSIGNALTYPEV3: "$IOSIGNALTYPEV3,1*99;" },
+    handed: { index: 1 },
+  });
+  page.row("Function").click();
+  await page.type("Event name", "Crane");
+  await page.tap("Save");
+  await page.pass(200);
+  expect(document.querySelector(".van-picker")).toBeNull();
+  expect(page.sent.slice(4)).toEqual([`$IOINFO,${first},${second.replace("Lift", "Crane")},${third}`]);
+});
+
 test("the lift's record follows its input, whichever reply comes first", async () => {
   const page = await openDevicePage(AlarmIoInfo, {
     start: entry(1),

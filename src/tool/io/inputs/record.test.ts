@@ -9,6 +9,7 @@ test.each([
   ["a switch is matched by value first", "A~1~0~0~E~5~1~0~3~2~1~2~4~6", "A~1~0~0~E~5~1~0~3~2~1~2~4~6"],
   ["then by position", "A~1~0~2~E~5~1~0~3~2~1~2~4~6", "A~1~0~9~E~5~1~0~3~2~1~2~4~6"],
   ["else it stays, as do further fields", "A~1~0~7~E~5~1~0~3~1~1~1~4~6~3~2~x", "A~1~0~7~E~5~1~0~3~1~1~1~4~6~3~2~x"],
+  ["an empty one stays empty", "A~1~0~~E~5~1~0~3~2~1~2~4~6", "A~1~0~~E~5~1~0~3~2~1~2~4~6"],
   ["unknown report and capture codes become 0", "A~1~0~0~E~5~1~0~3~7~1~-1~4~6", "A~1~0~0~E~5~1~0~3~0~1~0~4~6"],
 ])("%s", (_, received, written) => {
   const record = received.split("~");

@@ -72,9 +72,9 @@ export function recordOf(input: Input, received: IoInputRecord, switches: readon
   return received.map((field, position) => fields[position] ?? field);
 }
 
-/** A record names its screen switch by value or by position. One that is neither stays as it is. */
+/** A record names its screen switch by value or by position. One that is neither, or empty, stays as it is. */
 export const switchValue = (switches: readonly Choice[], code: string) =>
-  (switches.find(({ value }) => value === code) ?? switches[Number(code)])?.value ?? code;
+  (switches.find(({ value }) => value === code) ?? (code ? switches[Number(code)] : undefined))?.value ?? code;
 
 /** "!" joins replies on their way to the page, and a "^" at the end would run into the unit's separator. */
 export const isEventName = (name: string) => !/[,~!;]|\^\^|\^$/.test(name);

@@ -19,6 +19,9 @@ import {
   recordOf,
 } from "./record.ts";
 
+/** What the user can choose from. */
+const choiceLists = ["$SWITCHCHN", "$IOTYPE"];
+
 export type InputEditor = ReturnType<typeof useInputEditor>["editor"];
 
 function readSwitch(entry: string): Choice {
@@ -51,7 +54,7 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
   }
 
   const input = ref(formOf(handed.item));
-  const functionCode = ref("0");
+  const functionCode = ref("");
 
   /** A reply without the edited input leaves a filled form as it is, with all that its Save needs. */
   function takeRecords(fields: string[]) {
@@ -66,9 +69,13 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
     return form !== undefined;
   }
 
+  const entryOf = (entries: string[] | undefined, position: number) =>
+    entries?.[position]?.includes("*") ? entries[position] : undefined;
+  /** Without an entry the input can be given no function. */
+  const functionEntry = computed(() => entryOf(functions.value, index.value));
+
   function takeFunction() {
-    const entry = functions.value?.[index.value];
-    if (entry !== undefined) functionCode.value = functionOf(entry);
+    functionCode.value = functionOf(functionEntry.value);
   }
 
   /** The form changes with the index, or Save would write one input's values over another's. */
@@ -79,19 +86,10 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
     takeFunction();
   }
 
-  /** The shell also asks for the functions, when a lost link is back. That reply must not undo the user's choice. */
-  let awaitsFunctions = false;
-  function ask() {
-    awaitsFunctions = true;
-    return queries;
-  }
-
   function takeFunctions(entries: string[]) {
-    const found = awaitsFunctions && seeksInput(entryType) && !isPicked.value && findInput(entries, entryType);
-    if (!entries[found ? found.index : index.value]?.includes("*")) return false;
+    const found = seeksInput(entryType) && !isPicked.value && findInput(entries, entryType);
+    if ((found || functionEntry.value) && !entryOf(entries, found ? found.index : index.value)) return false;
     functions.value = entries;
-    if (!awaitsFunctions) return;
-    awaitsFunctions = false;
     if (found) {
       if (!found.isFound) showFailToast(withNumber(t("AlarmInfoTwo.toast[0]"), found.index + 1));
       moveTo(found.index);
@@ -106,15 +104,13 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
 
   function save() {
     const received = records.value[index.value];
-    const entry = functions.value?.[index.value];
-    if (!input.value || !isWhole(received) || !functions.value || !entry || isNameRefused.value) return null;
+    if (!input.value || !isWhole(received) || !functions.value || isNameRefused.value) return null;
     const allRecords = records.value.with(index.value, recordOf(input.value, received, switches.value));
-    const allFunctions = functions.value.with(
-      index.value,
-      functionCode.value ? `${index.value + 1}*${functionCode.value}` : entry,
-    );
     const first = setting(commands.records, allRecords, commands.separator);
-    const second = setting(commands.functions, allFunctions);
+    const allFunctions = functionCode.value
+      ? functions.value.with(index.value, `${index.value + 1}*${functionCode.value}`)
+      : functions.value;
+    const second = functionEntry.value ? setting(commands.functions, allFunctions) : [];
     if (!first || !second) return null;
     // Nothing is read back, and the Save of another input carries this one again.
     records.value = allRecords;
@@ -128,7 +124,7 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
   };
 
   const page = useDevicePage({
-    queries: ask,
+    queries: () => queries,
     replies: {
       [commands.functions]: heard(takeFunctions),
       [commands.records]: heard(takeRecords),
@@ -139,14 +135,15 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
         polarityEntries.value = fields;
       }),
     },
-    optional: ["$SWITCHCHN", "$IOTYPE"],
+    optional: choiceLists,
+    shown: choiceLists,
     save,
   });
 
   function pickInput(position: number) {
     isPicked.value = true;
     moveTo(position);
-    page.sendAll(ask());
+    page.sendAll(queries);
   }
 
   const editor = reactive({
@@ -159,6 +156,7 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
     hasReply,
     hasRecords,
     isNameRefused,
+    functionEntry,
     /** Whether the index is more than a first guess. */
     isSettled: computed(() => isPicked.value || functions.value !== undefined),
     /** The polarities that the input supports, once the recorder has told them. */

@@ -48,5 +48,5 @@ export function useInputList(commands: InputCommands, waits: { records: number; 
   });
   onUnmounted(stopReports);
 
-  return { page, records, alarmItem, stopReports };
+  return { page, records, alarmItem, isLive, stopReports };
 }
