@@ -22,6 +22,7 @@ test.each([
 
 test.each([
   [TemperatureSensingState, "$ONEWIRETABLE", "1~a~Cab~23.5~2", /warmth 1.*Normal.*Cab.*23\.5/s],
+  [TemperatureSensingState, "$ONEWIRETABLE", "1~a~Cab~23.5~2,", /warmth 1.*23\.5(?!.*warmth)/s],
   [TemperatureSensingState, "$ONEWIRETABLE", "5", /does not have a customized/],
   [MX740TemperatureSensingState, "$MX740ONEWIRETABLE", "2^^b^^-1^^-1.0^^0", /warmth 2.*Disable.*--.*--/s],
 ])("table %#: one sensor is a table, one plain field is none", async (list, command, fields, shown) => {
@@ -44,6 +45,7 @@ test("a found ID is saved, and the table then shows its temperature", async () =
     callJSResult("$SEARCHTEMPSENSORLISTV31;");
     await page.pass(1000);
     expect(isOpen()).toBe(opens);
+    expect(document.querySelector(".van-action-sheet")?.textContent).toContain("No data");
   }
 });
 
