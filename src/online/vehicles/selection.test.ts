@@ -163,8 +163,7 @@ test.each([
 test("attributes that come late don't appear under the next vehicle", async () => {
   const page = await openSelection({}, "carSearch");
   await page.search("ADK");
-  const inspect = (row: number) =>
-    page.tap(page.find(`-btn-device-item-${row}`).querySelector(".van-icon") as HTMLElement);
+  const inspect = (row: number) => page.tap(page.find(`-btn-device-item-${row}`).nextElementSibling as HTMLElement);
   page.platform.onRequest = () => new Promise((resolve) => setTimeout(resolve, 3000));
   await inspect(0);
   await page.pass(2000);
@@ -180,7 +179,7 @@ test("attributes that come late don't appear under the next vehicle", async () =
 test("attributes are shown, also a second time and after the socket was cut", async () => {
   const page = await openSelection({}, "carSearch");
   await page.search("100 ADK");
-  const inspect = () => page.tap(page.find("-btn-device-item-0").querySelector(".van-icon") as HTMLElement);
+  const inspect = () => page.tap(page.find("-btn-device-item-0").nextElementSibling as HTMLElement);
   await inspect();
   expect(page.text("-lang-id")).toBe("ID: 7000000");
   const tags = (id: string) => [...page.find(id).querySelectorAll(".van-tag")].map((tag) => tag.textContent.trim());
