@@ -70,14 +70,14 @@ test.each([
 });
 
 test.each([
-  ["An unknown vehicle", []],
-  ["A vehicle whose position can't be read", [{ deviceId: "70001" }]],
-])("%s is told; the user, who is logged in, goes home when the wait is over", async (_, deviceInfo) => {
+  ["An unknown vehicle", "car.noSearchDevice", []],
+  ["A vehicle whose position can't be read", "query.offline", [{ deviceId: "70001" }]],
+] as const)("%s is told; the user, who is logged in, goes home", async (_, message, deviceInfo) => {
   vi.mocked(searchDevicesByCondition).mockResolvedValue({ deviceInfo } as never);
   vi.mocked(getDeviceLastGpsCache).mockRejectedValue(new Error("unreadable"));
-  await jump({ code: "token", deviceId: "B 123" }, 14_999);
-  expect([phone.toasts, phone.moves]).toEqual([[t("query.offline")], []]);
-  await vi.advanceTimersByTimeAsync(1);
+  await jump({ code: "token", deviceId: "B 123" }, 1000);
+  expect([phone.toasts, phone.moves, phone.loading]).toEqual([[t(message)], [], false]);
+  await vi.advanceTimersByTimeAsync(3000);
   expect([phone.moves, phone.loading]).toEqual([[HOME], false]);
 });
 
@@ -99,7 +99,7 @@ test.each<[string, () => void, number, string[]]>([
   expect([phone.moves, phone.loading]).toEqual([[], true]);
   await vi.advanceTimersByTimeAsync(1);
   expect([phone.moves, phone.loading]).toEqual([[LOGIN], false]);
-  expect(phone.stored.has("storage_appType")).toBe(false);
+  expect(phone.stored.get("storage_appType")).toBe("3"); // it offers the platform
   expect(phone.toasts).toEqual(toasts.map((key) => t(key as "jump.errMsg7")));
 });
 
@@ -110,4 +110,13 @@ test("A link that can't be read opens the login page, and a page that was left d
   end();
   await vi.advanceTimersByTimeAsync(20_000);
   expect([phone.moves, phone.toasts, phone.loading]).toEqual([[LOGIN], [], false]);
+});
+
+test("Who leaves while the link logs him in is not logged in later", async () => {
+  const user = useUserStore();
+  vi.mocked(user.codeLogin).mockReturnValue(new Promise(() => {}));
+  const end = await jump({ code: "token" });
+  const { turn } = user;
+  end();
+  expect(user.turn).toBe(turn + 1);
 });

@@ -47,9 +47,11 @@ function tellFailure(errCode: number) {
 export function startJump(key: string): () => void {
   const user = useUserStore();
   let isOver = false;
+  let isLoggingIn = false;
   const watchdog = setTimeout(() => leaveFor(user.token ? HOME : LOGIN), LONGEST_WAIT);
 
   function end() {
+    if (isLoggingIn) user.dropLogin();
     isOver = true;
     clearTimeout(watchdog);
     phone.dialogs.hideLoading();
@@ -57,13 +59,15 @@ export function startJump(key: string): () => void {
   function leaveFor(page: string) {
     if (isOver) return;
     end();
+    // The link is the platform's, and so is the login page that opens after a failure.
+    applyAppType(APP_TYPE.NETWORK_TARVIK);
     phone.pages.reLaunch(page);
   }
 
-  function giveUp(sayWhy: () => void) {
+  function giveUp(sayWhy: () => void, page = LOGIN) {
     if (isOver) return;
     sayWhy();
-    setTimeout(leaveFor, 3000, LOGIN);
+    setTimeout(leaveFor, 3000, page);
   }
 
   async function init(record: JumpRecord) {
@@ -73,9 +77,11 @@ export function startJump(key: string): () => void {
       const data = { ...record, ...reply };
       // The menus that open next belong to the platform.
       switchAppType(APP_TYPE.NETWORK_TARVIK);
+      isLoggingIn = true;
       const result = await user.codeLogin({ data });
+      isLoggingIn = false;
+      if (isOver) return;
       if (result !== true) return giveUp(() => toastFailure(result));
-      applyAppType(APP_TYPE.NETWORK_TARVIK);
       loadRootNode();
       if (record.deviceId) setTimeout(selectCar, 1000, record.deviceId);
       else leaveFor(HOME);
@@ -89,7 +95,10 @@ export function startJump(key: string): () => void {
     const vehicle = await findVehicle({ deviceName });
     const position = vehicle && (await searchDeviceState(vehicle.deviceId));
     if (isOver) return;
-    if (!position) return tell(t("query.offline"));
+    if (!position) {
+      phone.dialogs.hideLoading();
+      return giveUp(() => tell(t(vehicle ? "query.offline" : "car.noSearchDevice")), HOME);
+    }
     setCarAndFuncInfo({ ...vehicle, deviceState: position.deviceState || vehicle.deviceState });
     leaveFor("/pages/operations/index");
   }

@@ -1,6 +1,7 @@
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { session } from "../storage/storage.ts";
+import { useCarStore } from "./carStore.ts";
 import { useUserStore } from "./userStore.ts";
 
 /** Switches between the recorder over Wi-Fi (1) and the platform (3). */
@@ -9,7 +10,8 @@ export function switchAppType(type: number) {
   if (type !== app.window.appType) {
     // What a recorder offers and what the platform permits mean nothing to each other.
     tcp.CLEAR_FUNCTION_LIST();
-    user.SET_PERMIT_INFO("");
+    user.forgetPermits();
+    useCarStore().functionsDue = 0;
   }
   app.SET_APP_TYPE(type);
   user.SET_APP_TYPE(type);

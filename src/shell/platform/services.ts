@@ -63,6 +63,10 @@ export const {
     async (...request: unknown[]) => {
       const user = useUserStore();
       if (user.renewal && !OPEN.includes(name)) await user.renewed();
-      return Reflect.get(servicesFor(user), name)(...request);
+      const { owner } = user;
+      const reply = Reflect.get(servicesFor(user), name)(...request) as Promise<unknown>;
+      await reply.catch(() => {});
+      // What one user has asked for is nothing for the next.
+      return owner === user.owner ? reply : new Promise(() => {});
     },
 });

@@ -14,7 +14,7 @@ import { session } from "../storage/storage.ts";
 import { loadTexts, t } from "../texts.ts";
 import { applyAppType } from "./appType.ts";
 import { useCarStore } from "./carStore.ts";
-import { searchDevice } from "./services.ts";
+import { getCarTree, searchDevice } from "./services.ts";
 import { useUserStore } from "./userStore.ts";
 import { setCarAndFuncInfo } from "./vehicleChoice.ts";
 import { useWebsocketStore } from "./websocketStore.ts";
@@ -132,6 +132,18 @@ test("nobody runs with another user's rights, not even while the permits are und
   expect(user.permitInfo.split(",")).toContain("36");
 });
 
+test("after a visit to a recorder the same user's permits are read again", async () => {
+  applyAppType(3);
+  await logIn("dispatcher");
+  await until(() => user.permitInfo);
+  const granted = user.permitInfo;
+  applyAppType(1);
+  await logIn("dispatcher");
+  applyAppType(3);
+  await until(() => user.permitInfo);
+  expect(user.permitInfo).toBe(granted);
+});
+
 test("unread permits leave only what needs none, and are read when the socket is back", async () => {
   await logIn("manager");
   await until(() => user.httpUserInfo.userGuid);
@@ -240,6 +252,20 @@ test("a login that the network has lost is renewed until it succeeds, with the w
   request.mockRestore();
   await until(() => user.httpUserInfo.userGuid);
   expect(user.httpUserInfo.userName).toBe("manager");
+});
+
+test("what one user has asked for is never answered to the next", async () => {
+  await logIn("manager");
+  const tree = holdBack("GetUserGroupsInfo");
+  const taken = vi.fn();
+  getCarTree({ userName: "manager" }).then(taken);
+  await tree.arrived;
+  user.logout();
+  user.SET_USER_LOGOUT();
+  await logIn("dispatcher");
+  tree.release();
+  expect((await searched()).devicesArray).toBeDefined();
+  expect(taken).not.toHaveBeenCalled();
 });
 
 test("who has logged out is not logged in by a return, not even after a restart", async () => {

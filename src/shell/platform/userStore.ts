@@ -92,6 +92,8 @@ export const useUserStore = defineStore("user", {
     loginType: "",
     /** Counts logins and logouts, of which the latest decides. */
     turn: 0,
+    /** Counts the users of this window: a session that comes back from the background is the same user's. */
+    owner: 0,
     /** Hears once that the socket has accepted a renewed login. */
     callBack: undefined as ((accepted: true) => void) | undefined,
     /** What the last login was made with, for a renewed one. */
@@ -135,7 +137,8 @@ export const useUserStore = defineStore("user", {
         const { loginIp, videoIP, socketUrl } = platformAddresses(server);
         // A logout leaves both, so that the same user finds permits and vehicle again.
         if (loginIp !== this.loginIp || username !== this.wsInfo.wsUserName) {
-          Object.assign(this, noPermits());
+          this.owner++;
+          this.forgetPermits();
           useCarStore().setDeviceData({});
           useCarStore().SET_ROOT_TREE({});
           useTcpStore().CLEAR_FUNCTION_LIST();
@@ -199,6 +202,10 @@ export const useUserStore = defineStore("user", {
       });
       while (this.renewal && !isLate) await Promise.race([this.renewal.done, late]);
       clearTimeout(timer);
+    },
+    /** A login that is under way leads to no session. */
+    dropLogin() {
+      this.turn++;
     },
     /** With the record that a one-time code has brought. */
     async codeLogin({ data }: { data?: Partial<LoginServer & Account> }): Promise<LoginResult> {
@@ -296,8 +303,13 @@ export const useUserStore = defineStore("user", {
       this.serverList = [];
       this.wifiInfo = { username: "", password: "" };
     },
-    SET_USER_LOGOUT() {
+    /** They are read again with the next login. */
+    forgetPermits() {
       Object.assign(this, noPermits());
+    },
+    SET_USER_LOGOUT() {
+      this.owner++;
+      this.forgetPermits();
       this.access = undefined;
       session.set("hasLoggedOut", true);
     },

@@ -1,3 +1,4 @@
+import { watch } from "vue";
 import { phone } from "../../phone/phone.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
@@ -10,6 +11,28 @@ export function getFuncId(deviceId: string, command: string): void {
   useWebsocketStore().recorder.query(command, deviceId);
 }
 
+/** How long the list of a vehicle's functions may take. */
+const LONGEST_READING = 10_000;
+
+/** Tells whether the functions of the vehicle that was just chosen have come in time; nothing when it has no need to. */
+export function functionsToCome(): Promise<boolean> | undefined {
+  const tcp = useTcpStore();
+  const rest = useCarStore().functionsDue - Date.now();
+  if (tcp.funcListMsg || rest <= 0) return;
+  return new Promise((resolve) => {
+    const end = (haveCome: boolean) => {
+      clearTimeout(timer);
+      stop();
+      resolve(haveCome);
+    };
+    const timer = setTimeout(end, rest, false);
+    const stop = watch(
+      () => tcp.funcListMsg,
+      () => end(true),
+    );
+  });
+}
+
 let loadingEnd: ReturnType<typeof setTimeout> | undefined;
 
 /** Makes the vehicle the chosen one and asks its recorder for its functions. */
@@ -19,6 +42,7 @@ export function setCarAndFuncInfo(vehicle: Partial<Vehicle>, command = "$SUPPORT
   useTcpStore().CLEAR_FUNCTION_LIST();
   getFuncId(deviceId, command);
   if (!getCarToUse(vehicle)) return;
+  useCarStore().functionsDue = Date.now() + LONGEST_READING;
   useAppStore().SHOW_GLOBAL_LOADING();
   clearTimeout(loadingEnd);
   loadingEnd = setTimeout(() => useAppStore().HIDE_GLOBAL_LOADING(), 7000);

@@ -1,15 +1,20 @@
 import { phone, type Query } from "../../phone/phone.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { loadRootNode, rememberLogin, toastFailure } from "../login/platformLogin.ts";
-import { applyAppType, switchAppType } from "../platform/appType.ts";
+import { isKnownServer } from "../login/server/servers.ts";
+import { applyAppType } from "../platform/appType.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { PrintLog } from "../storage/printLog.ts";
+import { t } from "../texts.ts";
 import { queryCarList } from "../vehicles/lookup.ts";
 
 const LOGIN_FIELDS = ["username", "password", "ip", "port"];
 
 /** Whether the application was started with a query for the platform. */
 export const asksForLogin = (query: Query) => [...LOGIN_FIELDS, "to", "deviceId"].some((field) => query[field]);
+
+const isServerWanted = (server: string) =>
+  phone.dialogs.modal({ title: t("me.pompt"), content: t("login.newServer", { server }) });
 
 /** Logs in to the platform as the start query says, and chooses its vehicle. */
 export async function submit(query: Query): Promise<boolean> {
@@ -20,15 +25,16 @@ export async function submit(query: Query): Promise<boolean> {
   }
   const { username = "", password = "", ip = "", port = "", to, deviceId } = query;
   const login = { username, password, platformType: 1, ip, port };
-  // The menus that open now belong to the platform, also in an edition that starts with the recorder login.
-  switchAppType(APP_TYPE.NETWORK_TARVIK);
+  // Such a link can come from anywhere, and the next login would offer its server.
+  if (!isKnownServer(login) && !(await isServerWanted(`${ip}:${port}`))) return false;
+  // The menus that open now belong to the platform, and so does the login page after a failure.
+  applyAppType(APP_TYPE.NETWORK_TARVIK);
   phone.pages.reLaunch(to === "0" ? "/pages/home/index" : "/pages/operations/index");
 
   const record = { ...login, rememberPassword: true, ...(deviceId !== undefined && { deviceId }) };
   const user = useUserStore();
   const result = await user.login({ userInfo: record, serve: record });
   if (result === true) {
-    applyAppType(APP_TYPE.NETWORK_TARVIK);
     loadRootNode();
     await rememberLogin({ ...login, isRemember: true });
   } else {

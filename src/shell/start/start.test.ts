@@ -3,11 +3,13 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
+import { recordServer } from "../login/server/servers.ts";
 import { applyAppType } from "../platform/appType.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { getCarTree } from "../platform/services.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { type PlatformLogin, readLogin, saveLogin } from "../storage/logins.ts";
+import { t } from "../texts.ts";
 import { queryCarList } from "../vehicles/lookup.ts";
 import { useStart } from "./start.ts";
 
@@ -99,9 +101,20 @@ test("a platform session ends in the background and comes back, unless the user 
 
 const query = { username: "ann", password: "", ip: "10.0.0.1", port: "8337" };
 
+test.each([true, false])("before a login to a stranger's server the user is asked; he answers %s", async (agrees) => {
+  phone.modalAnswer = agrees;
+  start(query);
+  expect([phone.moves, user.login]).toEqual([[], expect.toSatisfy((login) => !login.mock.calls.length)]);
+  await vi.advanceTimersByTimeAsync(250);
+  expect(phone.modals).toMatchObject([{ content: t("login.newServer", { server: "10.0.0.1:8337" }) }]);
+  expect(vi.mocked(user.login).mock.calls.length).toBe(agrees ? 1 : 0);
+  expect(phone.stored.has("storage_httpInfo")).toBe(agrees);
+});
+
 test("a start query logs in to the platform, keeps the login and chooses the vehicle", async () => {
   const root = { id: 1, name: "Depot" };
   vi.mocked(getCarTree).mockResolvedValue([root] as never);
+  recordServer(query);
   start({ ...query, to: "0", deviceId: "70001" });
   expect(phone.moves).toEqual(["reLaunch /pages/home/index"]);
   expect(useAppStore().window.appType).toBe(3);
@@ -116,12 +129,13 @@ test("a start query logs in to the platform, keeps the login and chooses the veh
 
 test("a refused login says why and keeps nothing, and the vehicle is looked up all the same", async () => {
   vi.mocked(user.login).mockResolvedValue({ err: "Wrong password" });
+  recordServer({ ...query, ip: "http://10.0.0.1" });
   start({ ...query, deviceId: "70001" });
   expect(phone.moves).toEqual(["reLaunch /pages/operations/index"]);
   await vi.advanceTimersByTimeAsync(250);
   expect(phone.toasts).toEqual(["Wrong password"]);
   expect([await readLogin("httpInfo"), vi.mocked(queryCarList).mock.calls.length]).toEqual([null, 1]);
-  expect(phone.stored.has("storage_appType")).toBe(false);
+  expect(phone.stored.get("storage_appType")).toBe("3"); // the login page then offers the platform
 });
 
 test("a start query without the login's fields leaves the login page open", () => {

@@ -97,6 +97,7 @@ const texts: Texts<typeof en> = {
     notLogin: "لم تسجل الدخول",
     rememberPsw: "تذكر كلمة المرور",
     joinWifi: "صِل الهاتف بشبكة Wi-Fi الخاصة بالمسجل ثم أعد المحاولة",
+    newServer: "هل تريد تسجيل الدخول إلى {server}؟ لم يستخدم هذا الهاتف هذا الخادم من قبل",
   },
   router: {
     historyPlay: "تشغيل التسجيلات",

@@ -95,6 +95,7 @@ export default {
     notLogin: "You are not logged in",
     rememberPsw: "Remember password",
     joinWifi: "Connect this phone to the recorder's Wi-Fi, then try again",
+    newServer: "Log in to {server}? This phone has not used this server before",
   },
   router: {
     historyPlay: "Playback",

@@ -97,6 +97,7 @@ const texts: Texts<typeof en> = {
     notLogin: "No ha iniciado sesión",
     rememberPsw: "Recordar contraseña",
     joinWifi: "Conecte este teléfono al Wi-Fi del grabador y vuelva a intentarlo",
+    newServer: "¿Iniciar sesión en {server}? Este teléfono no ha usado antes este servidor",
   },
   router: {
     historyPlay: "Reproducción",

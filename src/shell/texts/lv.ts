@@ -97,6 +97,7 @@ const texts: Texts<typeof en> = {
     notLogin: "Jūs neesat pieteicies",
     rememberPsw: "Atcerēties paroli",
     joinWifi: "Savienojiet tālruni ar reģistratora Wi-Fi un mēģiniet vēlreiz",
+    newServer: "Pieteikties serverī {server}? Šis tālrunis šo serveri vēl nav izmantojis",
   },
   router: {
     historyPlay: "Atskaņošana",

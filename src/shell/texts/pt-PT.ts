@@ -39,6 +39,7 @@ export default variantOf(pt, {
     notLogin: "Não iniciou sessão",
     rememberPsw: "Memorizar palavra-passe",
     joinWifi: "Ligue este telemóvel ao Wi-Fi do gravador e tente novamente",
+    newServer: "Iniciar sessão em {server}? Este telemóvel nunca usou este servidor",
   },
   router: {
     realVideo: "Em direto",

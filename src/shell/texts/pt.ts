@@ -97,6 +97,7 @@ const texts: Texts<typeof en> = {
     notLogin: "Você não fez login",
     rememberPsw: "Lembrar senha",
     joinWifi: "Conecte este celular ao Wi-Fi do gravador e tente novamente",
+    newServer: "Entrar em {server}? Este celular nunca usou este servidor",
   },
   router: {
     historyPlay: "Reprodução",

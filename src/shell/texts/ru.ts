@@ -96,6 +96,7 @@ const texts: ShellTexts = {
     notLogin: "Вы не вошли в аккаунт",
     rememberPsw: "Запомнить пароль",
     joinWifi: "Подключите телефон к Wi-Fi устройства и повторите попытку",
+    newServer: "Войти на {server}? Этот телефон ещё не использовал этот сервер",
   },
   router: {
     historyPlay: "Архив видео",

@@ -97,6 +97,7 @@ const texts: Texts<typeof en> = {
     notLogin: "Bạn chưa đăng nhập",
     rememberPsw: "Nhớ mật khẩu",
     joinWifi: "Kết nối điện thoại với Wi-Fi của đầu ghi rồi thử lại",
+    newServer: "Đăng nhập vào {server}? Điện thoại này chưa từng dùng máy chủ này",
   },
   router: {
     historyPlay: "Phát lại",

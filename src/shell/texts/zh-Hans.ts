@@ -97,6 +97,7 @@ const texts: ShellTexts = {
     notLogin: "您还未登录",
     rememberPsw: "记住密码",
     joinWifi: "请将手机连接到设备的 Wi-Fi，然后重试",
+    newServer: "要登录 {server} 吗？此手机从未使用过该服务器",
   },
   router: {
     historyPlay: "录像回放",

@@ -97,6 +97,7 @@ const texts: Texts<typeof en> = {
     notLogin: "您還未登入",
     rememberPsw: "記住密碼",
     joinWifi: "請將手機連線到裝置的 Wi-Fi，然後重試",
+    newServer: "要登入 {server} 嗎？此手機從未使用過該伺服器",
   },
   router: {
     historyPlay: "錄影回放",

@@ -10,13 +10,14 @@ import { decodeData } from "../../protocol/platform/messages.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore, type Vehicle } from "../platform/carStore.ts";
-import { type DeviceNode, getDeviceDetail } from "../platform/services.ts";
+import { type DeviceNode, getDeviceDetail, searchDevicesByCondition } from "../platform/services.ts";
 import { useWebsocketStore } from "../platform/websocketStore.ts";
 import { loadTexts, t } from "../texts.ts";
 import { queryCarList } from "./lookup.ts";
 import { startHeartBeat } from "./refresh.ts";
+import { chooseScannedVehicle } from "./scannedVehicle.ts";
 
-vi.mock("../platform/services.ts", () => ({ getDeviceDetail: vi.fn() }));
+vi.mock("../platform/services.ts", () => ({ getDeviceDetail: vi.fn(), searchDevicesByCondition: vi.fn() }));
 
 const truck: DeviceNode = { current: { nodeName: "70001", nodeId: 5 }, deviceName: "B 123", maxChn: 4, deviceState: 1 };
 const chosen = { devMaxChn: 4, deviceId: "70001", deviceName: "B 123", deviceState: 1, deviceLowPower: 0, nodeId: 5 };
@@ -103,6 +104,24 @@ test("Only the latest lookup reports that no answer came, and only its answer co
   expect([phone.toasts, phone.loading]).toEqual([[], true]);
   vi.advanceTimersByTime(1);
   expect([phone.toasts, phone.loading]).toEqual([[`SN:A 2, ${t("car.noSearchDevice")}`], false]);
+});
+
+test.each([
+  ["the answer", () => reply(truck)],
+  ["no vehicle", () => reply()],
+])("After the user has chosen another vehicle %s to a scan changes nothing", async (_, answer) => {
+  for (const scan of [() => queryCarList("A 1", page, "code"), () => chooseScannedVehicle("A 1")]) {
+    const late = new Promise((resolve) => setTimeout(() => resolve(answer()), 12_000)) as never;
+    vi.mocked(getDeviceDetail).mockReturnValueOnce(late);
+    vi.mocked(searchDevicesByCondition).mockReturnValueOnce(late);
+    useCarStore().setDeviceData(chosen);
+    scan();
+    await vi.advanceTimersByTimeAsync(9000);
+    useCarStore().setDeviceData({ deviceId: "70002" });
+    phone.toasts.length = 0;
+    await vi.advanceTimersByTimeAsync(120_000);
+    expect([useCarStore().deviceData, phone.toasts]).toEqual([{ deviceId: "70002" }, []]);
+  }
 });
 
 test("A refresh renews the chosen vehicle, unless it is gone or another was chosen meanwhile", async () => {

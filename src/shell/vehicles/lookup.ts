@@ -6,8 +6,8 @@ import { type DeviceNode, getDeviceDetail } from "../platform/services.ts";
 import type { SessionUser } from "../platform/userStore.ts";
 import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
 import { type ShellText, t } from "../texts.ts";
+import { beginChoice, LONGEST_LOOKUP } from "./beginChoice.ts";
 
-const TIMEOUT = 15_000;
 const TOAST = 3000;
 
 /** One for all lookups: only the latest may report. */
@@ -23,11 +23,13 @@ export async function queryCarList(
   mode: "search" | "code" = "search",
   showLoading = false,
 ): Promise<void> {
-  if (showLoading) openLoading("open", TIMEOUT / 1000);
+  if (showLoading) openLoading("open", LONGEST_LOOKUP / 1000);
   const kind = isSNValid(identifier);
   const key = kind === "new" ? (processDeviceSN(identifier) ?? undefined) : identifier;
 
+  const isWanted = mode === "code" ? beginChoice() : () => true;
   const refuse = (reason: ShellText) => {
+    if (!isWanted()) return;
     if (mode === "code") useCarStore().setDeviceData({});
     tell(mode === "code" ? `SN:${identifier}, ${t(reason)}` : t(reason), "none", TOAST);
   };
@@ -35,7 +37,7 @@ export async function queryCarList(
   const own = setTimeout(() => {
     openLoading("close");
     refuse("car.noSearchDevice");
-  }, TIMEOUT);
+  }, LONGEST_LOOKUP);
   watchdog = own;
 
   const request = { httpUser: page.userInfo, identifier: key, ...(kind === "old" && { identifierType: 3 }) };
@@ -46,6 +48,7 @@ export async function queryCarList(
 
   const vehicles = (reply.deviceNodeList ?? []).map((node) => toVehicle(node, (kind && key) || ""));
   const [first] = vehicles;
+  if (!isWanted()) return;
   if (mode === "search") page.deviceList = vehicles;
   if (!first) refuse("car.noSearchDevice");
   else if (mode === "code" && !first.deviceState) refuse("car.noDevice");

@@ -3,13 +3,19 @@ import { tell } from "../kit/outcome.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
 import { t } from "../texts.ts";
+import { beginChoice, LONGEST_LOOKUP } from "./beginChoice.ts";
 import { findVehicle } from "./findVehicle.ts";
+
+const noAnswer = () => new Promise<undefined>((resolve) => setTimeout(resolve, LONGEST_LOOKUP));
 
 /** Chooses the vehicle whose code the scanner page has read: a serial number by its length, else a name. */
 export function chooseScannedVehicle(code: string) {
+  const isWanted = beginChoice();
   tell(t("car.openScan"));
   setTimeout(async () => {
-    const vehicle = await findVehicle(hasSerialNumberLength(code) ? { deviceSn: code } : { deviceName: code });
+    const answer = findVehicle(hasSerialNumberLength(code) ? { deviceSn: code } : { deviceName: code });
+    const vehicle = await Promise.race([answer, noAnswer()]);
+    if (!isWanted()) return;
     tell(t(vehicle ? "car.selectedCar" : "car.notScanCar"));
     if (vehicle) setCarAndFuncInfo({ deviceId: vehicle.deviceId, deviceName: vehicle.deviceName });
     else useCarStore().setDeviceData({ deviceId: "", deviceName: "" });

@@ -11,6 +11,7 @@ import { phone as current } from "../../phone/phone.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
+import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
 import { getPrintLogSize } from "../storage/printLog.ts";
 import { loadTexts, t } from "../texts.ts";
 import ToolHost from "./ToolHost.vue";
@@ -46,6 +47,25 @@ const sent = () => phone.zanthe.callsOf("clientSend");
 const video = (eventId: number, data: object = {}) => hosted.post({ code: 10004, send: { eventId, data } });
 const operations = () => phone.zanthe.calls.map(({ name }) => name);
 const download = { logicalChannel: 2, startTime: "26-01-08-07-00-00", endTime: "26-01-08-07-30-00", status: true };
+
+test("through the platform the tool waits for the functions of a vehicle that was just chosen", async () => {
+  useAppStore().SET_APP_TYPE(3);
+  setCarAndFuncInfo({ deviceId: "70001", deviceState: 1 });
+  hosted.src = "";
+  await open();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(hosted.src).toBe("");
+  tcp.setSupportFunc("$SUPPORTFUNCTION,36;");
+  tcp.setFuncListMsg("$SYSTEMINFO,1;");
+  await vi.advanceTimersByTimeAsync(1);
+  expect(hosted.src).toContain(",36&");
+
+  setCarAndFuncInfo({ deviceId: "70002", deviceState: 1 });
+  hosted.src = "";
+  phone.page.load?.({ path: CAR_INFO });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([hosted.src, phone.toasts]).toEqual([expect.stringContaining("70002"), [t("ops.deviceFuncFail")]]);
+});
 
 test("commands go to the recorder, and each answer comes back as it is", async () => {
   await open();

@@ -9,10 +9,11 @@ import { plainKeys, session } from "../storage/storage.ts";
 
 /** What the online application starts with; null without a server list, which only a platform login brings. */
 export async function initMessage(): Promise<InitMessage | null> {
-  const serverList = session.read<unknown[]>("serverList");
+  const user = useUserStore();
+  // A full storage keeps none; after a login that is being renewed the stored one is the last.
+  const serverList = user.serverList.length ? user.serverList : session.read<unknown[]>("serverList");
   if (!serverList?.length) return null;
   const httpInfo = await readLogin("httpInfo");
-  const user = useUserStore();
   const car = useCarStore();
   const { customAppInfo, themeColor, iosVersion } = useAppStore().window;
   return {

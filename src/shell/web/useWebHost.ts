@@ -13,20 +13,24 @@ export type MessageHandlers<Message extends { code: number }> = {
 interface Page {
   /** The application's address for a menu entry's path. */
   address(path: string): string;
+  /** What the address needs and what may still be on its way. */
+  toCome?(): Promise<void> | undefined;
   /** Gets the route with which the application was opened. */
   unload(route: string): void;
   backPress?(): boolean;
 }
 
 /** A page of the shell that holds a web application, in a `<WebFrame ref="view">`. */
-export function useWebHost({ address, unload, backPress }: Page) {
+export function useWebHost({ address, toCome, unload, backPress }: Page) {
   const view = useTemplateRef<WebView>("view");
   const src = ref("");
   let route = "";
 
   phone.pages.onPage({
-    load({ path = "" }) {
+    async load({ path = "" }) {
       route = routeOf(path);
+      const missing = toCome?.();
+      if (missing) await missing;
       src.value = address(path);
       PrintLog.log("url", maskedAddress(src.value));
     },

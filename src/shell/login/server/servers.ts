@@ -1,5 +1,6 @@
+import { useAppStore } from "../../edition/appStore.ts";
 import { settings } from "../../edition/settings.ts";
-import { plainKeys } from "../../storage/storage.ts";
+import { plainKeys, session } from "../../storage/storage.ts";
 
 export interface Server {
   /** As the pages show it. */
@@ -12,6 +13,16 @@ export const toShown = (address: string) =>
   address && address === settings.platformAddress ? settings.platformName || address : address;
 export const toAddress = (shown: string) =>
   shown && shown === settings.platformName ? settings.platformAddress : shown;
+
+const nameOf = ({ ip, port }: Server) => `${toAddress(ip).replace(/^https?:\/\//, "")}:${port}`;
+
+/** Whether a server was used on this phone or comes with this build. */
+export function isKnownServer(server: Server): boolean {
+  const { ip = "", port = "" } = { ...useAppStore().window.customAppInfo.account, ...settings.samplePlatform };
+  const last = session.read<Server>("httpInfo");
+  const used = [...plainKeys.list<Server>("ipLocal"), ...session.list<Server>("httpInfoList"), ...(last ? [last] : [])];
+  return [...settings.serverList, ...[...used, { ip, port }].map(nameOf)].includes(nameOf(server));
+}
 
 /** The servers that were used on this phone, with this one among them. */
 export function recordServer({ ip, port }: Server): Server[] {
