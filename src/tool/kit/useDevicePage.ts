@@ -56,6 +56,8 @@ export interface DeviceTalk {
   search(): void;
   /** The bar's Save. */
   submit(): void;
+  /** Whether Save does anything. */
+  canSave: boolean;
   send(query: string): void;
   sendAll(queries: Queries): void;
   /** Sends settings outside of a Save; their results are told the same way. `taken` runs when the recorder took all. */
@@ -270,6 +272,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     submit() {
       if (save) change(save(), options.saved);
     },
+    canSave: save !== undefined,
     send,
     sendAll,
     change,

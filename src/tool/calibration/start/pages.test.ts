@@ -24,8 +24,9 @@ test.each([
   expect(measures()).toBe(shown);
 });
 
-test("the ADAS calibration starts a second after the tap with the measures of then, unless the page is left", async () => {
-  const page = await openDevicePage(AdasInstallation, { path: "/ADAS?guide=true&step=6" });
+test("the ADAS calibration writes the measures and starts a second after the tap, unless the page is left", async () => {
+  const path = "/ADAS?guide=true&step=6";
+  const page = await openDevicePage(AdasInstallation, { path });
   const starts = watchStarts();
   await page.type("Vehicle width", "99");
   await page.tap("Start calibration");
@@ -36,18 +37,19 @@ test("the ADAS calibration starts a second after the tap with the measures of th
   Reflect.get(globalThis, "updateUi")("1", "181@81@151@121");
   await page.pass(999);
   expect([starts, measures()]).toEqual([[], "181 81 151 121"]);
-  callJSResult("$BUS,1,2,3,4,5,6;");
+  callJSResult("$ADASCALIBRATION,1,1,1,1,1,1;");
   await page.pass(1001);
   expect([starts, measures()]).toEqual([[[1, "320@120@210@30"]], "181 81 151 121"]);
+  expect(page.sent).toEqual(["$ADASCALIBRATION", "$ADASCALIBRATION,1,3200,400,300,0,2100,0,0,0,640*360"]);
+  expect(document.querySelector<HTMLButtonElement>("#confrimBtn")?.disabled).toBe(true);
 
-  await page.tap("Save");
   await page.tap("Start calibration");
   page.close();
   await page.pass(2000);
-  expect([starts.length, page.sent]).toEqual([1, ["$ADASCALIBRATION"]]);
+  expect(starts).toHaveLength(1);
 
   // A recorder without a record gets those of the last start.
-  await openDevicePage(AdasInstallation, { commands: { $ADASCALIBRATION: "$ADASCALIBRATION,0;" } });
+  await openDevicePage(AdasInstallation, { path, commands: { $ADASCALIBRATION: "$ADASCALIBRATION,0;" } });
   expect(measures()).toBe("181 81 151 121");
 });
 
