@@ -4,6 +4,7 @@ import { createServer, type Server } from "node:http";
 import type { AddressInfo, Server as AnyServer } from "node:net";
 import { homedir } from "node:os";
 import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import { fileURLToPath } from "node:url";
 import sirv from "sirv";
 import { attachCompanion } from "./companion/companion.ts";
@@ -14,6 +15,8 @@ import { startSampleRecorder } from "./sample/recorder/recorder.ts";
 
 const { PORT = "8080", RECORDER } = process.env;
 const BLUETOOTH = process.env.BLUETOOTH || (RECORDER ? "" : nearbyDevices.join(","));
+/** A slow line to try: how late the samples answer, in ms. */
+const DELAY = Number(process.env.DELAY) || 0;
 const FILES = process.env.FILES || join(homedir(), "recorder-files");
 
 /** Where the sample platform is, so that logins which the pages remember stay right; any other port when it is taken. */
@@ -22,8 +25,9 @@ const PLATFORM_PORT = 8337;
 /** Puts companion and samples behind a server of pages; says which recorder and which platform answer. */
 export async function attach(server: AnyServer): Promise<{ recorder: string; platform: string }> {
   if (process.env.FILES) openFolder(FILES);
-  const recorder = RECORDER ? readAddress(RECORDER) : { host: "127.0.0.1", port: (await startSampleRecorder()).port };
+  const recorder = RECORDER ? readAddress(RECORDER) : { host: "127.0.0.1", port: await startRecorder() };
   const platform = await startSamplePlatform({ port: PLATFORM_PORT }).catch(() => startSamplePlatform());
+  if (DELAY) platform.onRequest = () => setTimeout(DELAY);
   const address = `127.0.0.1:${platform.port}`;
   const [user] = platform.users;
   const vehicle = platform.vehicles.find(({ online }) => online);
@@ -36,6 +40,12 @@ export async function attach(server: AnyServer): Promise<{ recorder: string; pla
     recorder: RECORDER ? `the recorder at ${RECORDER}` : "the sample recorder",
     platform: `Sample platform: ${address}, user ${user?.userName}, password ${user?.password}, vehicle ${vehicle?.deviceName}`,
   };
+}
+
+async function startRecorder(): Promise<number> {
+  const recorder = await startSampleRecorder();
+  recorder.delay = DELAY;
+  return recorder.port;
 }
 
 async function start() {

@@ -39,6 +39,8 @@ export class SampleRecorder {
   readonly streaming: number[] = [];
   /** Hears everything and answers nothing. */
   silent = false;
+  /** How late it answers, in ms. */
+  delay = 0;
   downloadSpeed = DOWNLOAD_SPEED;
   /** The pieces in which a frame goes out. Tests split, damage and lose frames here. */
   line: (frame: Uint8Array) => Uint8Array[] = (frame) => [frame];
@@ -95,11 +97,8 @@ export class SampleRecorder {
       for (const message of reader.feed(bytes)) {
         const { messageID, messageBody: body } = message;
         this.received.push({ messageID, body, text: iconv.decode(body) });
-        try {
-          if (!this.silent) this.answer(link, message);
-        } catch {
-          // A request that makes no sense gets no answer.
-        }
+        if (this.delay) setTimeout(() => this.take(link, message), this.delay);
+        else this.take(link, message);
       }
     });
     link.on("error", () => {});
@@ -107,6 +106,14 @@ export class SampleRecorder {
       this.links.delete(link);
       for (const stream of streams) stream.destroy();
     });
+  }
+
+  private take(link: Socket, message: FrameMessage) {
+    try {
+      if (!this.silent) this.answer(link, message);
+    } catch {
+      // A request that makes no sense gets no answer.
+    }
   }
 
   private answer(link: Socket, message: FrameMessage) {

@@ -1,5 +1,6 @@
 import { defineStore } from "pinia";
 import { phone } from "../../phone/phone.ts";
+import { readableShade } from "../../ui/theme.ts";
 import { plainKeys, session } from "../storage/storage.ts";
 import { assets } from "./assets.ts";
 import { appType, customOption } from "./edition.ts";
@@ -89,7 +90,7 @@ export const useAppStore = defineStore("app", {
     },
     SET_THEME() {
       const { tabbarColor, themeColor, customAppInfo } = this.window;
-      phone.pages.setTabStyle({ color: tabbarColor, selectedColor: themeColor });
+      phone.pages.setTabStyle({ color: tabbarColor, selectedColor: readableShade(themeColor) });
       for (const [index, icons] of customAppInfo.tabBarList.entries()) phone.pages.setTabItem({ index, ...icons });
     },
     SHOW_GLOBAL_LOADING() {
