@@ -218,6 +218,7 @@ describe.each(ways)("$route from $entry", (way) => {
     const answers = vi.spyOn(vehicle, "query");
     vehicle.set = () => true;
     await page.visit();
+    const now = Date.now();
     const saved = await page.save();
     const own = [...page.sent, ...answers.mock.results.map(({ value }) => value ?? "")].map(nameOf);
     const shown = page.shown();
@@ -226,6 +227,7 @@ describe.each(ways)("$route from $entry", (way) => {
       await page.reply(reply);
       expect(page.shown(), reply).toBe(shown);
     }
+    vi.setSystemTime(now);
     expect(await page.save()).toEqual(saved);
     expect(page.errors).toEqual([]);
   });

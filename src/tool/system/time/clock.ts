@@ -47,6 +47,18 @@ export function clockSetting({ date, time, pattern, source, direction, zoneHours
   return setting("$SYSTEMTIME", [...date, ...time.split(":"), ...known.map((code) => code ?? ""), ...rest]);
 }
 
+/** What the clock shows after some ms. The date stays as it came until midnight. */
+export function laterBy(clock: Clock, ms: number): Clock {
+  const [year = 0, month = 0, day = 0] = clock.date.map(Number);
+  const [hours = 0, minutes = 0, seconds = 0] = clock.time.split(":").map(Number);
+  const moment = new Date(0);
+  const midnight = moment.setUTCFullYear(year, month - 1, day);
+  const now = moment.setUTCHours(hours, minutes, seconds + Math.round(ms / 1000));
+  if (Number.isNaN(now)) return clock;
+  const [date = "", time = ""] = moment.toISOString().split(/[T.]/);
+  return { ...clock, date: now - midnight < 86_400_000 ? clock.date : date.split("-"), time };
+}
+
 /** The date in the pattern with this code; in the first one for any other. */
 export function dateText([year = "", month = "", day = ""]: string[], pattern = "0"): string {
   const parts: Record<string, string> = { YYYY: pad(year, 4), MM: twoDigits(month), DD: twoDigits(day) };

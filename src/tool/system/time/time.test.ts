@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { h } from "vue";
 import { openDevicePage } from "../../../../test/devicePage.ts";
 import { useCarStore } from "../../stores.ts";
-import { type Clock, clockSetting, dateText, readClock, withPhoneTime } from "./clock.ts";
+import { type Clock, clockSetting, dateText, laterBy, readClock, withPhoneTime } from "./clock.ts";
 import SummerTime from "./SummerTime.vue";
 import SystemTime from "./SystemTime.vue";
 import { convertToUTCPLusNTime } from "./timeZone.ts";
@@ -18,6 +18,27 @@ test.each([
 ])("the clock %s goes back as %s", (fields, written) => {
   const clock = readClock(fields.split(","));
   expect(clock && clockSetting(clock)).toEqual(written && [`$SYSTEMTIME,${written}`]);
+});
+
+test.each([
+  ["2024,2,9,8,5,7", 600_000, "2024,2,9,08,15,07"],
+  ["2024,2,29,23,59,58", 1900, "2024,03,01,00,00,00"],
+  ["x,2,9,8,5,7", 600_000, "x,2,9,08,05,07"],
+])("the clock %s is after %i ms %s", (fields, ms, later) => {
+  expect(clockSetting(laterBy(readClock(fields.split(",")) as Clock, ms))).toEqual([`$SYSTEMTIME,${later}`]);
+});
+
+test("a Save sets the clock back neither by the time that the page was open nor after a pick", async () => {
+  const page = await openDevicePage(SystemTime, { commands: { $SYSTEMTIME: "$SYSTEMTIME,2024,1,5,8,5,7,0,1,0,8,0;" } });
+  const minuteLater = async () => {
+    await page.pass(60_000);
+    await page.tap("Save");
+    return page.sent.at(-1)?.split(",").slice(4, 7).join(":");
+  };
+  expect(await minuteLater()).toBe("08:06:08");
+  await page.pick("System time", "23");
+  expect(await minuteLater()).toBe("23:05:07");
+  expect(await minuteLater()).toBe("23:06:07");
 });
 
 test("the date shows in each pattern", () => {
