@@ -13,6 +13,7 @@ test.each([
   ["$DIALV31,0^^*99#^^a,*99#^^apn^^u^^p,1^^*99***1#^^net^^me^^pw^^1500;", "$DIALV31,1,*99***1#,net,me,pw,1500"],
   ["$DIAL,f,*99#*apn*u*p,1**99#*net*me*pw*1400;", "$DIAL,1,*99#,net,me,pw,1400"], // the number holds the separator
   ["$DIAL,f,d,0*1234*net***1400;", "$DIAL,0,1234,net,,,1400"],
+  ["$DIALV31,f,d,1^^1^^2^^^^;", "$DIALV31,1,1,2,,"], // no MTU
   ["$DIALV31,f,d,x^^1^^2^^3^^4^^5^^6^^7;", "$DIALV31,0,1,2,3,4,5,6,7"],
 ])("%s is written back as %s", (reply, setting) => {
   const { name, dial } = read(reply);

@@ -1,4 +1,4 @@
-import { isOn, setting } from "../kit/command.ts";
+import { isOn, sameLength, setting } from "../kit/command.ts";
 
 /** How the recorder dials in to mobile data. */
 export interface DialUp {
@@ -10,6 +10,8 @@ export interface DialUp {
   mtu: string;
   /** What the recorder keeps behind these, sent back as it came. */
   rest: string[];
+  /** All of them, as they came. */
+  received: string[];
   /** The recorder's own default for number, access point, user and password. */
   defaults: string[];
 }
@@ -35,14 +37,14 @@ export function readDialUp(command: string, [, defaultGroup, current]: string[])
   const pieces = values(current, separator, 6, 1);
   const [enabled, number = "", accessPoint = "", user = "", password = "", mtu = "", ...rest] = pieces;
   const defaults = values(defaultGroup, separator, 4, 0);
-  return { enabled: isOn(enabled), number, accessPoint, user, password, mtu, rest, defaults };
+  return { enabled: isOn(enabled), number, accessPoint, user, password, mtu, rest, received: pieces, defaults };
 }
 
 export function dialUpSetting(command: string, dial: DialUp): string[] | null {
   const texts = [dial.number, dial.accessPoint, dial.user, dial.password, dial.mtu, ...dial.rest];
   // A "^" at the end would run into the separator behind it.
   if (command === newCommand && texts.some((text) => /\^(\^|$)/.test(text))) return null;
-  return setting(command, [dial.enabled, ...texts]);
+  return setting(command, sameLength(dial.received, [dial.enabled, ...texts]));
 }
 
 /** The recorder's defaults in place of the user's values; switch and MTU stay. */

@@ -131,13 +131,15 @@ test("the hotspot keeps its password when another field is changed", async () =>
   expect(page.sent.at(-1)).toMatch(/^\$WIFIAP,1,\d+,049050051052053054055056,192.168.161.1,255.255.255.0,1.1.1.1$/);
 });
 
-test("a network's name and password may hold the separators of commands", async () => {
+test("a network's name and password may hold the separators of commands; a letter that can't be carried is named", async () => {
   const page = await openDevicePage(WifiHotspot);
   await page.type("ESSID", "A,B");
   await page.type("Password", "1;2,3;4,5");
   expect(document.querySelector("[role=alert]")).toBeNull();
   await page.tap("Save");
   expect(page.sent.at(-1)).toContain("$WIFIAP,1,065044066,049059050044051059052044053,");
+  await page.type("Password", "driver’s 🚚");
+  expect(document.querySelector("[role=alert]")?.textContent).toBe("Leave out ’ 🚚");
 });
 
 test.each<[string, Component, object, string[]]>([

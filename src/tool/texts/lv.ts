@@ -524,6 +524,7 @@ const lv: Texts<typeof en> = {
     connectState: ["--", "Izslēgts", "Savienots", "Nav savienots"],
     itemList: ["WIFI nosaukums: ", "Vajadzīga parole: "],
     errorMsg: " WIFI nosaukums nedrīkst būt ķīniešu valodā",
+    letterError: "Nelietojiet {letters}",
   },
   wifiSettings: {
     title: ["Ieslēgt", "Moduļa tips", "Nr.", "WIFI nosaukums", "Stāvoklis"],

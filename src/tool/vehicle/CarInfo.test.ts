@@ -16,6 +16,7 @@ test.each([
   ["7,139,A1,8,a,b", "$BUS,7,139,A1,9,a,b"],
   ["7,139,A1,", "$BUS,7,139,A1,0"],
   ["7,139,A1,red", "$BUS,7,139,A1,red"],
+  ["7,139,A1", "$BUS,7,139,A1"],
   ["7,139", undefined],
 ])("the record %s goes back as %s", (fields, text) => {
   const record = readRegistration(fields.split(","));

@@ -16,6 +16,7 @@ function readColour(code = ""): string {
 /** Nothing without the two numbers and the plate, which every edition shows. */
 export function readRegistration(fields: string[]): string[] | undefined {
   if (fields.length <= field.plate) return undefined;
+  if (fields.length === field.colour) return fields;
   return fields.toSpliced(field.colour, 1, readColour(fields[field.colour]));
 }
 

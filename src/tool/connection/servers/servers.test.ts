@@ -38,6 +38,7 @@ test("a recorder without a count has eight servers, one with none an empty list"
 test.each([
   ["one.example,6339,1,1,0,54,2,0", "one.example,6339,1,1,0,54,2,0"],
   ["a-1.example,1,x,0,9,9,7", "a-1.example,1,0,0,9,9,7"], // codes without a name stay
+  ["a,1,1,0,0", "a,1,1,0,0"],
   ["a,1,1,0,0,,0,1,further,fields", "a,1,1,0,0,0,0,1,further,fields"],
 ])("the record %s goes back as %s", (record, setting) => {
   expect(serverSetting(readServer("$JTSVR2", record.split(",")))).toEqual([`$JTSVR2,${setting}`]);

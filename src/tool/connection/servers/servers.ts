@@ -1,4 +1,4 @@
-import { isOn, setting } from "../../kit/command.ts";
+import { isOn, sameLength, setting } from "../../kit/command.ts";
 import { type Choice, choices } from "../../kit/rows/choices.ts";
 import type { Request } from "../../kit/useDevicePage.ts";
 import { list } from "../../texts.ts";
@@ -39,7 +39,7 @@ export function readServer(command: string, fields: string[], state = ""): Serve
   const [address = "", port = "", enabled = "", registration = "", protocol = "", type, standard = "", ...rest] =
     fields;
   // An empty type stands for the first.
-  const platformType = type || "0";
+  const platformType = type === undefined ? "" : type || "0";
   return {
     command,
     fields,
@@ -57,8 +57,9 @@ export function readServer(command: string, fields: string[], state = ""): Serve
 }
 
 export function serverSetting(server: Server): string[] | null {
-  const { command, address, port, enabled, registration, protocol, platformType, standard, rest } = server;
-  return setting(command, [address, port, isOn(enabled), registration, protocol, platformType, standard, ...rest]);
+  const { command, fields, address, port, enabled, registration, protocol, platformType, standard, rest } = server;
+  const edited = [address, port, isOn(enabled), registration, protocol, platformType, standard, ...rest];
+  return setting(command, sameLength(fields, edited));
 }
 
 /**

@@ -40,6 +40,15 @@ test.each<Partial<WifiEntry>>([{ ip: "1,2" }, { mask: "1#2" }, { dns: "a~b" }, {
   },
 );
 
+test("a password that nobody has changed keeps its outer blanks", () => {
+  const codes = "032097032";
+  const entry = readWifiEntry(`0#1#${abc}#${codes}#1`);
+  expect(wifiSetting([`0#1#${abc}#${codes}#1`], 0, entry)).toEqual([`$WIFI,0~1~${abc}~${codes}~1`]);
+  const hotspot = readHotspot(["1", abc, codes, "g", "m", "d"]);
+  expect(hotspotSetting(hotspot)).toEqual([`$WIFIAP,1,${abc},${codes},g,m,d`]);
+  expect(hotspotSetting({ ...hotspot, password: " b " })).toEqual([`$WIFIAP,1,${abc},098,g,m,d`]);
+});
+
 test("networks that the recorder has found", () => {
   expect(readFoundNetworks([`${abc}058#1#0`, "065066067#2"])).toEqual([
     { name: "abc:", needsPassword: true },

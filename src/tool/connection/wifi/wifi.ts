@@ -1,4 +1,4 @@
-import { isOn, setting } from "../../kit/command.ts";
+import { isOn, sameLength, setting } from "../../kit/command.ts";
 import { credentialCodes, getWifiASC } from "./wifiText.ts";
 
 /** The reply "$WIFILIST": the recorder's Wi-Fi module and the networks that it may join. */
@@ -69,12 +69,16 @@ export function readWifiEntry(text: string): WifiEntry {
 /** The setting holds all entries of the last reply, with the edited one in its place. */
 export function wifiSetting(entries: string[], index: number, entry: WifiEntry): string[] | null {
   const { first, enabled, name, password, ipType, ip, mask, gateway, dnsType, dns, rest } = entry;
-  const codes = credentialCodes(name, password);
+  const records = entries.map((text) => text.split("#"));
+  const codes = credentialCodes([name, password], records[index]?.slice(2, 4) ?? []);
   if (!codes) return null;
   if ([ip, mask, gateway, dns].some((text) => text.includes("#"))) return null;
   const edited = [first, enabled, ...codes, ipType, ip, mask, gateway, dnsType, dns, ...rest];
-  const others: (typeof edited)[] = entries.map((text) => text.split("#"));
-  return setting("$WIFI", others.with(index, edited), "~");
+  return setting(
+    "$WIFI",
+    records.map((record, place) => (place === index ? sameLength(record, edited) : record)),
+    "~",
+  );
 }
 
 /** A network that the recorder has found. */
@@ -94,17 +98,28 @@ export interface Hotspot {
   enabled: boolean;
   name: string;
   password: string;
+  /** The codes of both, as they came. */
+  codes: string[];
   gateway: string;
   mask: string;
   dns: string;
   rest: string[];
 }
 
-export function readHotspot([enabled, name, password, gateway = "", mask = "", dns = "", ...rest]: string[]): Hotspot {
+export function readHotspot([
+  enabled,
+  name = "",
+  password = "",
+  gateway = "",
+  mask = "",
+  dns = "",
+  ...rest
+]: string[]): Hotspot {
   return {
     enabled: Number(enabled) === 1,
     name: getWifiASC(name),
     password: getWifiASC(password),
+    codes: [name, password],
     gateway,
     mask,
     dns,
@@ -112,8 +127,8 @@ export function readHotspot([enabled, name, password, gateway = "", mask = "", d
   };
 }
 
-export function hotspotSetting({ enabled, name, password, gateway, mask, dns, rest }: Hotspot): string[] | null {
-  const codes = credentialCodes(name, password);
+export function hotspotSetting({ enabled, name, password, gateway, mask, dns, rest, ...hotspot }: Hotspot) {
+  const codes = credentialCodes([name, password], hotspot.codes);
   if (!codes) return null;
   return setting("$WIFIAP", [enabled, ...codes, ...[gateway, mask, dns, ...rest].map((text) => text.trim())]);
 }

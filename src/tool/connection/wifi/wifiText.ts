@@ -1,4 +1,5 @@
 import { pad } from "../../kit/numbers.ts";
+import { t } from "../../texts.ts";
 
 /*
  * The recorder writes the names and passwords of networks as three decimal digits for each character: "AB" is
@@ -16,6 +17,22 @@ export const getWifiASCFormat = (text: string) =>
     .map((unit) => pad(unit.charCodeAt(0), 3).slice(-3))
     .join("");
 
-/** A network's name and password as a setting holds them; null when one of them can't be carried. */
-export const credentialCodes = (name: string, password: string) =>
-  /[^\0-\u03e7]/.test(name + password) ? null : [name, password].map((text) => getWifiASCFormat(text.trim()));
+const uncarried = /[^\0-\u03e7]/gu;
+
+/** Names the letters of a name or password that can't be carried. */
+export function letterError(text: string): string | undefined {
+  const letters = new Set(text.match(uncarried));
+  return letters.size > 0 ? t("settingsIP.letterError", { letters: [...letters].join(" ") }) : undefined;
+}
+
+/**
+ * A network's name and password as a setting holds them; null when one of them can't be carried. `received` are their
+ * codes in the record: a text that nobody has changed keeps its outer blanks.
+ */
+export function credentialCodes(texts: [name: string, password: string], received: string[]): string[] | null {
+  if (texts.join("").match(uncarried)) return null;
+  return texts.map((text, index) => {
+    const codes = received[index] ?? "";
+    return text === getWifiASC(codes) ? codes : getWifiASCFormat(text.trim());
+  });
+}
