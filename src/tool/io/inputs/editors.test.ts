@@ -44,19 +44,19 @@ test("Save rewrites one record and one function, with the channels above the eig
 });
 
 test.each([
-  ["an event name with a separator", commands, "a~b"],
-  ["no functions", { ...commands, $IOSIGNALTYPEV3: silent }, "Door"],
-])("nothing is saved with %s", async (_, commands, name) => {
-  const page = await openDevicePage(AlarmInfo, { commands });
+  ["an event name with a separator", AlarmInfo, commands, "a~b"],
+  ["a lift that wasn't looked for", AlarmIoInfo, { ...commands, $IOSIGNALTYPEV3: silent }, "Door"],
+])("nothing is saved with %s", async (_, editor, commands, name) => {
+  const page = await openDevicePage(editor, { commands, start: entry(1) });
   await page.type("Event name", name);
   await page.tap("Save");
   await page.pass(200);
   expect([page.sent.length, page.text().includes("Setup failed")]).toEqual([4, true]);
 });
 
-test("an input without a function entry is saved alone", async () => {
+test.each(["$IOSIGNALTYPEV3,1*99;", silent])("an input without a function entry is saved alone", async (entries) => {
   const page = await openDevicePage(AlarmInfo, {
-    commands: { ...commands, $IOSIGNALTYPEV3: "$IOSIGNALTYPEV3,1*99;" },
+    commands: { ...commands, $IOSIGNALTYPEV3: entries },
     handed: { index: 1 },
   });
   page.row("Function").click();

@@ -43,6 +43,8 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
   const switches = ref<Choice[]>([]);
   const alarmVideoChannel = ref(0);
   const isPicked = ref(false);
+  /** Whether the index is more than a first guess. */
+  const isSettled = computed(() => isPicked.value || functions.value !== undefined);
   const hasReply = ref(false);
   const hasRecords = ref(false);
 
@@ -104,13 +106,15 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
 
   function save() {
     const received = records.value[index.value];
-    if (!input.value || !isWhole(received) || !functions.value || isNameRefused.value) return null;
+    const isGuess = seeksInput(entryType) && !isSettled.value;
+    if (!input.value || !isWhole(received) || isGuess || isNameRefused.value) return null;
     const allRecords = records.value.with(index.value, recordOf(input.value, received, switches.value));
+    const allFunctions =
+      functionEntry.value && functionCode.value
+        ? functions.value?.with(index.value, `${index.value + 1}*${functionCode.value}`)
+        : functions.value;
     const first = setting(commands.records, allRecords, commands.separator);
-    const allFunctions = functionCode.value
-      ? functions.value.with(index.value, `${index.value + 1}*${functionCode.value}`)
-      : functions.value;
-    const second = functionEntry.value ? setting(commands.functions, allFunctions) : [];
+    const second = functionEntry.value && allFunctions ? setting(commands.functions, allFunctions) : [];
     if (!first || !second) return null;
     // Nothing is read back, and the Save of another input carries this one again.
     records.value = allRecords;
@@ -157,8 +161,7 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
     hasRecords,
     isNameRefused,
     functionEntry,
-    /** Whether the index is more than a first guess. */
-    isSettled: computed(() => isPicked.value || functions.value !== undefined),
+    isSettled,
     /** The polarities that the input supports, once the recorder has told them. */
     polarities: computed(() => polarityEntries.value && (polarityEntries.value[index.value] ?? "").split("*").slice(1)),
     pickInput,
