@@ -123,6 +123,17 @@ test("a recording that the recorder doesn't give is told at once", async () => {
   expect(page.toast()).toBe("The video could not be loaded");
 });
 
+test("a recording that never comes is given up after 15 s, and Back works all the time", async () => {
+  const page = await openSearch();
+  await page.search();
+  page.platform.onRequest = (name) => !name.startsWith("StartPlayBack");
+  await page.tap("-btn-play-0");
+  await page.pass(15_000);
+  expect(page.toast()).toBe("The video could not be loaded");
+  await page.tap("-btn-revert-video");
+  expect(page.router.currentRoute.value.path).toBe("/videoReplay/playList");
+});
+
 test("a recording that starts after its page was left is stopped at once", async () => {
   const page = await openSearch();
   await page.search();
