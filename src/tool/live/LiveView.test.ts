@@ -254,6 +254,11 @@ test("the grouped view: tabs, swipes, enlarging and turning", async () => {
   deliverLive(6, KEY);
   deliverLive(1, KEY);
   expect(page.played).toEqual([[1, KEY, 98]]);
+  const waiting = () => page.cells().flatMap((cell, index) => (cell.querySelector(".van-loading") ? index + 1 : []));
+  await page.pass(0);
+  expect(waiting()).toEqual([5, 7, 8]);
+  await page.pass(10_000);
+  expect(waiting()).toEqual([5, 6, 7, 8]);
 
   expect([await swipe(50, 0), await swipe(-51, 0), await swipe(51, 0)].map(([first]) => first)).toEqual([5, 5, 1]);
   await page.click(page.cells()[1], 299);
