@@ -110,3 +110,15 @@ test("a recorder that stays away is asked for five seconds", async () => {
   expect(page.sent).toHaveLength(4);
   expect(page.text()).toContain("Query failed");
 });
+
+test("a plate that is typed while the number is read again can't be lost: the form waits for the reply", async () => {
+  const page = await openDevicePage(CarInfo, { start: { param }, commands, delay: 3000, firstWait: 4000 });
+  await page.tap("Query");
+  expect(page.row("License plate number").closest("[inert]")).not.toBeNull();
+  await page.pass(3200);
+  expect(page.row("License plate number").closest("[inert]")).toBeNull();
+  await page.type("License plate number", "B2");
+  callJSResult(commands.$BUS); // nobody has asked for it
+  await page.pass(0);
+  expect(page.row("License plate number").querySelector("input")?.value).toBe("B2");
+});
