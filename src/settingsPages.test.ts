@@ -161,7 +161,10 @@ function controls(): Map<string, HTMLElement> {
   return found;
 }
 const settingOf = (control?: HTMLElement) =>
-  (control as HTMLInputElement | undefined)?.value ?? control?.ariaChecked ?? control?.textContent ?? "";
+  (control as HTMLInputElement | undefined)?.value ??
+  control?.getAttribute("aria-checked") ??
+  control?.textContent ??
+  "";
 function settingsOf(names: Iterable<string>) {
   const shown = controls();
   return Object.fromEntries(

@@ -84,12 +84,8 @@ test("through the platform the list asks for channels from 0, and its sockets en
   expect(sockets.map(({ isClosed }) => isClosed)).toEqual([true, true]);
 });
 
-test.each([
-  [true, "1"],
-  [false, "0"],
-])("a format that the recorder took (%s) is the one that the editor gets", async (isTaken, format) => {
-  const commands = { $CAMERAMODE: { ...$CAMERAMODE, set: () => isTaken } };
-  const { page, click, settings } = await open(NewCameraSettings, { commands });
+test("the list saves the video format, and hands a camera over", async () => {
+  const { page, click, settings } = await open(NewCameraSettings);
   await click(".van-radio", 1);
   await page.tap("Save");
   expect(settings()).toEqual(["$CAMERAMODE,1,3,0"]);
@@ -98,7 +94,7 @@ test.each([
     channel: 2,
     e: entries[1],
     index: 1,
-    allCmd: [format, ...entries],
+    allCmd: ["0", ...entries],
     nowCmd: "$CAMERAMODE",
   });
 });
@@ -137,6 +133,18 @@ test.each([
   const { page, settings } = await open(NewCameraInfo, editing(e, mirror));
   await page.tap("Save");
   expect(settings()).toEqual(expected);
+});
+
+test("on a slow line the editor shows no mirroring before it was read, and keeps the list's late Save", async () => {
+  const options = editing("3#2:2", "$MIRROR,1*0*0,3*0*1;");
+  options.commands.$CAMERAMODE.record = `$CAMERAMODE,1,${entries[0]},3#2:2;`;
+  const { page, settings } = await open(NewCameraInfo, { ...options, delay: 3000, firstWait: 6100 });
+  const boxes = () => [...document.querySelectorAll(".van-checkbox")].map((box) => box.getAttribute("aria-checked"));
+  expect(boxes()).toEqual(["true"]);
+  await page.pass(200);
+  expect(boxes()).toEqual(["true", "false", "true"]);
+  await page.tap("Save");
+  expect(settings()).toEqual(["$MIRROR,1*0*0,3*0*1", "$CAMERAMODE,1,3,2"]);
 });
 
 test("a camera that names no resolutions says so", async () => {

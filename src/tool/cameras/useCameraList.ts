@@ -1,7 +1,7 @@
 import { ref } from "vue";
 import { useEntry } from "../kit/guide.ts";
 import { handOver } from "../kit/handOver.ts";
-import { type DeviceTalk, useDevicePage } from "../kit/useDevicePage.ts";
+import { useDevicePage } from "../kit/useDevicePage.ts";
 import { cameraModeSetting, type HandedCamera, readCameraMode } from "./cameraMode.ts";
 
 interface Options {
@@ -20,7 +20,7 @@ export function useCameraList({ delay, onAsk, onCameras }: Options) {
   /** What the recorder holds: the video format, then the camera entries. */
   let allCmd: string[] = [];
 
-  const talk = useDevicePage({
+  const page = useDevicePage({
     queries(isOpening) {
       onAsk?.(isOpening);
       return [[nowCmd, isOpening ? delay : 0]];
@@ -34,19 +34,11 @@ export function useCameraList({ delay, onAsk, onCameras }: Options) {
         onCameras(read.slice(1));
       },
     },
+    save: () => (format.value === undefined ? null : cameraModeSetting(nowCmd, allCmd.with(0, format.value))),
   });
-
-  function submit() {
-    const saved = format.value;
-    if (saved === undefined) return talk.change(null);
-    // The editor writes the format too, so it must get the one that the recorder has now.
-    talk.change(cameraModeSetting(nowCmd, allCmd.with(0, saved)), () => {
-      allCmd = allCmd.with(0, saved);
-    });
-  }
 
   const openEditor = (camera: Omit<HandedCamera, "allCmd" | "nowCmd">) =>
     handOver("/CameraInfo", { ...camera, allCmd, nowCmd });
 
-  return { page: { ...talk, submit } satisfies DeviceTalk, format, openEditor };
+  return { page, format, openEditor };
 }

@@ -13,18 +13,22 @@ const $MAINRECORDV3 = {
 const main = { param: "CodeStream@$MAINRECORDV3@0@2@x@8@treeDemo_17@1" };
 const sizes = (text: string) => text.match(/[\d.]* GB\/h/g)?.map((size) => size.replace(" GB/h", ""));
 
-test("the list asks for an estimate every 200 ms and adds them up, without network cameras", async () => {
-  const page = await openDevicePage(CodeStream, { start: main, commands: { $MAINRECORDV3 }, firstWait: 1000 });
-  expect(page.sent).toEqual(["$MAINRECORDV3", "$RECORDNOTE,0,2048,2", "$RECORDNOTE,1,1024,0"]);
-  await page.pass(5000);
-  expect(sizes(page.text())).toEqual(["2.990", "0.88", "0.35", "1.76"]);
-  expect(page.text()).toMatch(/Resolution: +720PFPS: +15Audio: +DisableCoding standard: +H264Image quality: +Poor/);
-});
+test.each([0, 4500])(
+  "answers after %i ms: the list asks for an estimate every 200 ms and adds them up",
+  async (delay) => {
+    const commands = { $MAINRECORDV3 };
+    const page = await openDevicePage(CodeStream, { start: main, commands, delay, firstWait: 1000 + delay });
+    expect(page.sent).toEqual(["$MAINRECORDV3", "$RECORDNOTE,0,2048,2", "$RECORDNOTE,1,1024,0"]);
+    await page.pass(5000);
+    expect(sizes(page.text())).toEqual(["2.990", "0.88", "0.35", "1.76"]);
+    expect(page.text()).toMatch(/Resolution: +720PFPS: +15Audio: +DisableCoding standard: +H264Image quality: +Poor/);
+  },
+);
 
 test("when one estimate stays out, none stands on a wrong card", async () => {
   const $RECORDNOTE = { query: ([, bitrate]: string[]) => (bitrate === "2048" ? null : "$RECORDNOTE,1.5;") };
   const page = await openDevicePage(CodeStream, { start: main, commands: { $MAINRECORDV3, $RECORDNOTE } });
-  await page.pass(3000);
+  await page.pass(11_000);
   expect(sizes(page.text())).toEqual(["0", "", "", ""]);
 });
 

@@ -18,8 +18,6 @@ export interface ScreenMode {
 /** The modes with one large window, whose channel can be chosen. */
 export const selectChannel = ["0", "2", "3"];
 
-export const hasIntervals = (version: number) => version >= 10;
-
 /** Only newer firmware reports its intervals; without them they stay as they were `before`. */
 export function readScreenMode(fields: string[], version: number, before?: ScreenMode): ScreenMode | undefined {
   const [modes = "", activeChannelStyle, channels = "", channel] = fields;
@@ -40,8 +38,14 @@ export function readScreenMode(fields: string[], version: number, before?: Scree
   };
 }
 
-export const screenModeSetting = ({ activeChannelStyle, channel, poll, delay }: ScreenMode, version: number) =>
-  setting("$SCREENMODE", [activeChannelStyle, channel, ...(hasIntervals(version) ? [poll, delay] : [])]);
+export const hasIntervals = ({ polls, poll, delays, delay }: ScreenMode) => Boolean(polls || poll || delays || delay);
+
+export const screenModeSetting = (screen: ScreenMode) =>
+  setting("$SCREENMODE", [
+    screen.activeChannelStyle,
+    screen.channel,
+    ...(hasIntervals(screen) ? [screen.poll, screen.delay] : []),
+  ]);
 
 /** Which channel each window of a mode shows, as places in the list of channel names. */
 export interface ChannelOrder {

@@ -40,7 +40,8 @@ test.each<[Component, string, object, string[]]>([
   [PreviewOverlay, "$PREVIEWOSD;", {}, []],
   [GNSSBasicSettings, "$GPSINTERVAL,5,;", {}, ["$GPSINTERVAL,5,,15,15"]],
   [BootPreview, screen, {}, ["$SCREENMODE,9,0,7,1", "$PREVIEWMULTI,vh*9*3*1*2*4"]],
-  [BootPreview, "$SCREENMODE,0*1,0,A*B,2;", { version: "0.9.0" }, ["$SCREENMODE,0,2"]],
+  [BootPreview, "$SCREENMODE,0*1,0,A*B,2;", {}, ["$SCREENMODE,0,2"]],
+  [BootPreview, screen, { version: "3.0.0" }, ["$SCREENMODE,9,0", "$PREVIEWMULTI,vh*9*3*1*2*4"]],
   [BootPreview, "$SCREENMODE,0;", {}, []],
   [AudioFrequency, "$AUDIOSETV3,12,3,9,0,4;", {}, ["$AUDIOSETV3,12,3,9,0,4", "$AUDIOSWITCH,1", "$MLK530,80,1"]],
   [
@@ -83,6 +84,20 @@ test("audio without the alarm unit, under the command's older name: the switch i
   await page.pass(20_000);
   await page.tap("Save");
   expect(page.sent).toEqual(["$AUDIOSWITCH", "$AUDIOSETV3,1,2,4,0,3", "$AUDIOSWITCH,1"]);
+});
+
+test("audio on a slow line: nothing is shown before it was read, and what is set stays", async () => {
+  const page = await openDevicePage(AudioFrequency, { delay: 3000, firstWait: 5400 });
+  const overlay = () =>
+    page.row("Preview sound overlay").querySelector("[role=checkbox]")?.getAttribute("aria-checked");
+  expect([overlay(), page.row("Sound and light alarm volume (52~100)").textContent]).toEqual([
+    undefined,
+    expect.stringContaining("80"),
+  ]);
+  await page.pass(200);
+  page.row("Preview sound overlay").click();
+  await page.pass(3000); // the switch was asked for twice
+  expect(overlay()).toBe("false");
 });
 
 test("audio: another format asks about the restart, once", async () => {

@@ -54,6 +54,13 @@ test("a night limit that wasn't read is saved only once its rows were changed", 
   expect(page.sent.at(-1)).toBe("$NIGHTLIMITOVERSPEED,0,0,0,0,0,0,0");
 });
 
+test("on a slow line the night's limit is shown once it was read", async () => {
+  const page = await openDevicePage(FatigueDriving, { delay: 3000, firstWait: 6100 });
+  expect(page.text()).not.toContain("Start time");
+  await page.pass(200);
+  expect(page.row("Start time").textContent).toContain("22:00:00");
+});
+
 test("a garbled reply leaves the form standing", async () => {
   const page = await openDevicePage(Overspeed);
   callJSResult("$OVERSPEED,1;");

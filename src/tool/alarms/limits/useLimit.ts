@@ -1,4 +1,4 @@
-import { ref, watch } from "vue";
+import { computed, ref, watch } from "vue";
 import { useDevicePage } from "../../kit/useDevicePage.ts";
 import { type Limit, type NightLimit, nightLimitSetting, noNightLimit, readLimit, readNightLimit } from "./limits.ts";
 
@@ -12,11 +12,11 @@ export function useLimit(
   const limit = ref<Limit>();
   const nightLimit = ref<NightLimit>({ ...noNightLimit });
   /** Rows that were neither read nor changed would cancel the night limit that the recorder has. */
-  let isNightKnown = false;
+  const isNightKnown = ref(false);
   watch(
     nightLimit,
     () => {
-      isNightKnown = true;
+      isNightKnown.value = true;
     },
     { deep: true, flush: "sync" },
   );
@@ -24,7 +24,7 @@ export function useLimit(
   function clearData() {
     limit.value = undefined;
     nightLimit.value = { ...noNightLimit };
-    isNightKnown = false;
+    isNightKnown.value = false;
   }
 
   const page = useDevicePage({
@@ -47,10 +47,13 @@ export function useLimit(
     optional: [nightCommand],
     save: () => {
       const day = limit.value && limitSetting(limit.value);
-      const night = isNightKnown ? nightLimitSetting(nightCommand, nightLimit.value) : [];
+      const night = isNightKnown.value ? nightLimitSetting(nightCommand, nightLimit.value) : [];
       return day && night ? [...day, ...night] : null;
     },
   });
 
-  return { page, limit, nightLimit };
+  /** Until its reply has come, or stays out, there is nothing to show of the night. */
+  const hasNight = computed(() => isNightKnown.value || !page.isReading.value);
+
+  return { page, limit, nightLimit, hasNight };
 }

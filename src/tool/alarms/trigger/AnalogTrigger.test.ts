@@ -33,6 +33,18 @@ test.each(["picker", "recorder"])("a speed out of range is refused until the %s 
   expect(page.sent.at(-1)).toBe("$GPSSIMUSPEED,80");
 });
 
+test("on a slow line no speed and no mode are shown before they were read, but alarms can be fired", async () => {
+  const page = await openDevicePage(AnalogTrigger, { start: { funcList: "127" }, delay: 3000, firstWait: 2900 });
+  const shown = () => [
+    page.row("simulation speed").querySelector("input")?.value,
+    page.row("Demo mode").querySelector(".value")?.textContent,
+  ];
+  expect(shown()).toEqual(["", ""]);
+  expect(document.querySelector("#analog-radio1")?.closest("[inert]")).toBeNull();
+  await page.pass(1000);
+  expect(shown()).toEqual(["0", "close"]);
+});
+
 test("a speed out of range is refused also where its field keeps the focus", async () => {
   const page = await open("");
   const input = page.row("simulation speed").querySelector("input") as HTMLInputElement;
