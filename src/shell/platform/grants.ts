@@ -18,6 +18,12 @@ export interface PermitList {
 /** Stands for a function that is switched off. It also keeps the text of a user without any function from being empty. */
 export const OFF = "false";
 
+/** The user's record as the platform gives it; nothing when its lists aren't any. */
+export function readUser(user: UserRecord): UserRecord | undefined {
+  const lists = [user.permissionIds, user.style?.app?.checkedPermit];
+  return lists.every((list) => list == null || Array.isArray(list)) ? user : undefined;
+}
+
 /** The functions that the platform grants with a user's record; without one, those that need no permit. */
 export function grantsOf(
   user: UserRecord | undefined,

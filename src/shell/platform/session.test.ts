@@ -183,6 +183,14 @@ test("a late answer of the vehicle that was chosen before changes nothing", asyn
   expect(useTcpStore().functionList).not.toContain("999");
 });
 
+test("permits that can't be read are told in place of an empty page", async () => {
+  const permissionIds = { 0: 30002 } as unknown as number[];
+  Object.assign(platform.users[0] ?? {}, { permissionIds });
+  await logIn("manager");
+  await until(() => user.permitInfo);
+  expect([user.permitInfo, user.hasPermits]).toEqual(["09,010", false]);
+});
+
 test("permits are asked for again when the platform has failed to tell them", async () => {
   platform.onRequest = (name) => name !== "api/v1/user/info" || Promise.reject(new Error("no database"));
   await logIn("manager");

@@ -16,7 +16,7 @@ import { session } from "../storage/storage.ts";
 import { t } from "../texts.ts";
 import { useCarStore } from "./carStore.ts";
 import { servicesFor } from "./connection.ts";
-import { grantsOf, type PermitList, permitListOf } from "./grants.ts";
+import { grantsOf, type PermitList, permitListOf, readUser } from "./grants.ts";
 import { type LoginReply, useWebsocketStore } from "./websocketStore.ts";
 
 export interface SessionUser {
@@ -260,7 +260,7 @@ export const useUserStore = defineStore("user", {
         turn === this.turn && permitReq === this.permitReq && this.appType !== APP_TYPE.WIFI_TARVIK;
       const { data } = await servicesFor(this).getUserInfo({ userId, companyId });
       if (!isWanted()) return;
-      const user = data?.code === 200 ? (data.data ?? {}) : undefined;
+      const user = data?.code === 200 ? readUser(data.data ?? {}) : undefined;
       if (!user) PrintLog.warn("getUserInfo", data?.code);
       const { permitInfo, permitList } = grantsOf(user, this.appType);
       this.hasPermits = user !== undefined;
