@@ -33,11 +33,13 @@ export function platformServices(connection: Connection) {
     getTreeNodeChildData: (request: Params<Services["getTreeNodeChildData"]>) =>
       post(services.getTreeNodeChildData, request, decodeSparse),
 
-    /** The nodes, the root or the opened level first; false when the reply holds none. */
+    /** The nodes, the root or the opened level first; false when the reply holds none, or a fault that is told. */
     async getCarTree(
       request: Params<Services["getCarTree"]> & { channel?: boolean },
+      tellFault: (errCode: number) => void = () => {},
     ): Promise<DeviceTreeNode[] | false> {
-      const { treeNodeArray } = await post(services.getCarTree, request, decodeSparse);
+      const { treeNodeArray, errCode } = await post(services.getCarTree, request, decodeSparse);
+      if (errCode) tellFault(errCode);
       if (treeNodeArray) return getNowCarAllTree(treeNodeArray, request);
       console.warn("查询不到数据");
       return false;

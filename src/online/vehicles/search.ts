@@ -3,7 +3,7 @@ import { getDeviceIdKind, toDeviceSearchKey } from "../../protocol/platform/seri
 import type { ChosenVehicle } from "../host/carStore.ts";
 import { toast } from "../kit/toasts.ts";
 import { carApi } from "../platform/carApi.ts";
-import { t } from "../texts/catalogue.ts";
+import { errorText, t } from "../texts/catalogue.ts";
 
 const TIMEOUT = 15_000;
 const OLD_SERIAL_NUMBER = 3;
@@ -18,9 +18,9 @@ function requestFor(text: string) {
 export function useVehicleSearch() {
   const results = shallowRef<ChosenVehicle[]>([]);
   const isSearching = ref(false);
-  function notFound() {
+  function notFound(reason = t("car.noSearchDevice")) {
     isSearching.value = false;
-    toast(t("car.noSearchDevice"));
+    toast(reason);
   }
   let watchdog: ReturnType<typeof setTimeout> | undefined;
 
@@ -35,7 +35,7 @@ export function useVehicleSearch() {
     const own = setTimeout(notFound, TIMEOUT);
     watchdog = own;
     isSearching.value = true;
-    const { deviceNodeList = [] } = (await carApi.getDeviceDetail(requestFor(text))) || {};
+    const { deviceNodeList = [], errCode = 0 } = (await carApi.getDeviceDetail(requestFor(text))) || {};
     if (watchdog !== own) return;
     clearTimeout(own);
     isSearching.value = false;
@@ -45,7 +45,7 @@ export function useVehicleSearch() {
       deviceId: current?.nodeName,
       nodeId: current?.nodeId,
     }));
-    if (deviceNodeList.length === 0) notFound();
+    if (deviceNodeList.length === 0) notFound(errorText(errCode));
   }
 
   return { results, isSearching, query };

@@ -7,13 +7,15 @@ import { useOnlineCarStore } from "../host/carStore.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
 import { closeToast, showLoading, toast } from "../kit/toasts.ts";
 import { carApi } from "../platform/carApi.ts";
-import { t } from "../texts/catalogue.ts";
+import { errorText, t } from "../texts/catalogue.ts";
 
 /** A level of the platform's tree. The shell keeps the nodes that have been opened. */
 export function useLevel({ groupsOnly = false } = {}) {
   const user = useOnlineUserStore();
   const car = useOnlineCarStore();
   onBeforeUnmount(() => closeToast());
+  /** Why the platform gave no nodes. */
+  let fault: string | undefined;
 
   const level = useTreeLevel({
     groupsOnly,
@@ -27,10 +29,16 @@ export function useLevel({ groupsOnly = false } = {}) {
     },
     async children(request) {
       const reply = await carApi.getCarTree(request);
-      return Array.isArray(reply) ? reply : [];
+      const isLevel = Array.isArray(reply);
+      fault = !isLevel && reply && reply.errCode ? errorText(reply.errCode) : undefined;
+      return isLevel ? reply : [];
     },
     onLoading: () => showLoading(t("car.loading")),
-    onLoaded: (nodes) => (groupsOnly && nodes.length === 0 ? toast(t("car.noFleet")) : closeToast()),
+    onLoaded(nodes) {
+      const message = fault ?? (groupsOnly && nodes.length === 0 && t("car.noFleet"));
+      if (message) toast(message);
+      else closeToast();
+    },
     onTop: () => toast(t("car.currentLevel")),
   });
   // Among groups, a node counts as opened only when it has some below it.

@@ -18,5 +18,5 @@ export function toastFailure(result: Exclude<LoginResult, true>) {
 
 /** Loads the root of the vehicle tree once the login has settled. */
 export function loadRootNode() {
-  setTimeout(getRootNode, 50);
+  setTimeout(() => getRootNode(), 50);
 }

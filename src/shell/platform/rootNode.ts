@@ -4,12 +4,12 @@ import { getCarTree } from "./services.ts";
 import { useUserStore } from "./userStore.ts";
 
 /** Learns the root of the user's vehicle tree. */
-export async function getRootNode(): Promise<void> {
+export async function getRootNode(tellFault?: (errCode: number) => void): Promise<void> {
   const user = useUserStore();
   await user.renewed();
   const { userName = "", userGuid = "" } = user.httpUserInfo;
   try {
-    const [root] = (await getCarTree({ userName, userGuid })) || [];
+    const [root] = (await getCarTree({ userName, userGuid }, tellFault)) || [];
     PrintLog.log("根节点 --->", root);
     if (root) useCarStore().SET_ROOT_TREE({ ...root });
   } catch (failure) {

@@ -1,10 +1,11 @@
-import { onScopeDispose } from "vue";
+import { onScopeDispose, ref } from "vue";
 import { DeviceListGroupType } from "../../protocol/platform/gen/platform_pb.ts";
 import { BY_DEVICE_ID, type DeviceTreeNode } from "../../protocol/platform/tree.ts";
 import type { LevelAction } from "../../ui/tree/LevelBar.vue";
 import { pictureKeyOf } from "../../ui/tree/pictures.ts";
 import { useLevelRows } from "../../ui/tree/useLevelRows.ts";
 import { groupLabel, isSameNode, isVehicle, useTreeLevel } from "../../ui/tree/useTreeLevel.ts";
+import { errorMsg } from "../kit/errorTexts.ts";
 import { openMask } from "../kit/masked.ts";
 import { tell } from "../kit/outcome.ts";
 import { useCarStore } from "../platform/carStore.ts";
@@ -48,6 +49,8 @@ interface Options {
 export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
   const car = useCarStore();
   const hasRoot = () => car.rootTreeNode.id !== undefined;
+  /** Why the platform gave no nodes. */
+  const fault = ref("");
   let closeMask = () => {};
   onScopeDispose(() => closeMask());
 
@@ -64,9 +67,11 @@ export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
       plainKeys.set(key, visited);
     },
     async children(request) {
-      if (request.treeNodeArray[0]?.id !== undefined) return (await getCarTree(request)) || [];
+      fault.value = "";
+      const tellFault = (errCode: number) => (fault.value = errorMsg(errCode));
+      if (request.treeNodeArray[0]?.id !== undefined) return (await getCarTree(request, tellFault)) || [];
       // The root was lost on its way at the login. Its level opens when it comes.
-      await getRootNode();
+      await getRootNode(tellFault);
       return [];
     },
     onLoading() {
@@ -76,7 +81,7 @@ export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
       onLoaded?.(nodes);
       if (nodes.length > LIMIT) closeMask = openMask({ timeout: TREE_LOADING_TIME, timedOut: "" });
       else closeMask();
-      if (groupsOnly && nodes.length === 0 && hasRoot()) tell(t("driver.msg1"));
+      if (groupsOnly && nodes.length === 0 && hasRoot()) tell(fault.value || t("driver.msg1"));
     },
     onTop: () => tell(t("car.currentLevel")),
   });
@@ -84,6 +89,7 @@ export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
   return {
     ...level,
     ...useLevelRows(level, toRow),
+    fault,
 
     /** Opens the level that holds the chosen vehicle. */
     async searchTreeData() {

@@ -80,6 +80,10 @@ test("A search lists what it finds", async () => {
   await queryCarList("B 124", page);
   expect([page.deviceList, phone.toasts]).toEqual([[], [t("car.noSearchDevice")]]);
 
+  vi.mocked(getDeviceDetail).mockResolvedValueOnce({ errCode: 1008 });
+  await queryCarList("B 123", page);
+  expect(phone.toasts.at(-1)).toBe(t("errMsg.code1008"));
+
   find();
   await queryCarList("too few digits: 1234567", page);
   expect(vi.mocked(getDeviceDetail).mock.lastCall?.[0].identifier).toBeUndefined();
@@ -103,7 +107,7 @@ test("Only the latest lookup reports that no answer came, and only its answer co
   vi.advanceTimersByTime(14_999);
   expect([phone.toasts, phone.loading]).toEqual([[], true]);
   vi.advanceTimersByTime(1);
-  expect([phone.toasts, phone.loading]).toEqual([[`SN:A 2, ${t("car.noSearchDevice")}`], false]);
+  expect([phone.toasts, phone.loading]).toEqual([[`SN:A 2, ${t("errMsg.timeout")}`], false]);
 });
 
 test.each([

@@ -1,11 +1,12 @@
 import { isSNValid, processDeviceSN } from "../../protocol/platform/serialNumber.ts";
+import { errorMsg } from "../kit/errorTexts.ts";
 import { openLoading } from "../kit/messages.ts";
 import { tell } from "../kit/outcome.ts";
 import { useCarStore, type Vehicle } from "../platform/carStore.ts";
 import { type DeviceNode, getDeviceDetail } from "../platform/services.ts";
 import type { SessionUser } from "../platform/userStore.ts";
 import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
-import { type ShellText, t } from "../texts.ts";
+import { t } from "../texts.ts";
 import { beginChoice, LONGEST_LOOKUP } from "./beginChoice.ts";
 
 const TOAST = 3000;
@@ -28,15 +29,15 @@ export async function queryCarList(
   const key = kind === "new" ? (processDeviceSN(identifier) ?? undefined) : identifier;
 
   const isWanted = mode === "code" ? beginChoice() : () => true;
-  const refuse = (reason: ShellText) => {
+  const refuse = (reason: string) => {
     if (!isWanted()) return;
     if (mode === "code") useCarStore().setDeviceData({});
-    tell(mode === "code" ? `SN:${identifier}, ${t(reason)}` : t(reason), "none", TOAST);
+    tell(mode === "code" ? `SN:${identifier}, ${reason}` : reason, "none", TOAST);
   };
   clearTimeout(watchdog);
   const own = setTimeout(() => {
     openLoading("close");
-    refuse("car.noSearchDevice");
+    refuse(errorMsg(996));
   }, LONGEST_LOOKUP);
   watchdog = own;
 
@@ -50,8 +51,8 @@ export async function queryCarList(
   const [first] = vehicles;
   if (!isWanted()) return;
   if (mode === "search") page.deviceList = vehicles;
-  if (!first) refuse("car.noSearchDevice");
-  else if (mode === "code" && !first.deviceState) refuse("car.noDevice");
+  if (!first) refuse(reply.errCode ? errorMsg(reply.errCode) : t("car.noSearchDevice"));
+  else if (mode === "code" && !first.deviceState) refuse(t("car.noDevice"));
   else if (mode === "code") setCarAndFuncInfo(first);
 }
 

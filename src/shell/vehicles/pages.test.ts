@@ -109,6 +109,12 @@ describe("The tree", () => {
     vi.mocked(getCarTree).mockResolvedValueOnce(false);
     const tree = await show(CarTree);
     expect([tree.text("noData"), phone.loading]).toEqual([t("query.noData"), false]);
+    vi.mocked(getCarTree).mockImplementationOnce(async (_, tellFault) => {
+      tellFault?.(1008);
+      return false;
+    });
+    await tree.tap("btn-reset");
+    expect(tree.text("noData")).toBe(t("errMsg.code1008"));
     vi.mocked(getCarTree).mockResolvedValueOnce(getNowCarAllTree([{ ...root }]));
     await tree.tap("btn-reset");
     expect(tree.rows()).toHaveLength(2);

@@ -63,6 +63,7 @@ test("the list shows the newest tab's reply, keeps its tickets after an error, a
   await tap("button[role=tab]:nth-child(2)");
   await settled();
   expect([shown(), texts("button[role=tab]")[0]]).toEqual([["waiting"], "全部(0)"]);
+  expect(phone.toasts.splice(0)).toEqual([t("refusal.10005")]);
 
   replies(api.getDelete, new Error("cut"), { code: 10544 }, { success: true });
   for (const wait of [15_000, 0, 0]) {
