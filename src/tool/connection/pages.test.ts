@@ -138,8 +138,8 @@ test("a network's name and password may hold the separators of commands; a lette
   expect(document.querySelector("[role=alert]")).toBeNull();
   await page.tap("Save");
   expect(page.sent.at(-1)).toContain("$WIFIAP,1,065044066,049059050044051059052044053,");
-  await page.type("Password", "driver’s 🚚");
-  expect(document.querySelector("[role=alert]")?.textContent).toBe("Leave out ’ 🚚");
+  await page.type("Password", "a 🚚, the driver’s");
+  expect(document.querySelector("[role=alert]")?.textContent).toBe("Leave out 🚚");
 });
 
 test.each<[string, Component, object, string[]]>([

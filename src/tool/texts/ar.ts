@@ -450,7 +450,7 @@ const ar: Texts<typeof en> = {
     connectState: ["--", "معطل", "متصل", "غير متصل"],
     itemList: ["اسم WIFI: ", "تتطلب كلمة مرور: "],
     errorMsg: " لا يجوز أن يكون اسم WIFI بالصينية",
-    letterError: "لا تستخدم {letters}",
+    letterError: "لا تستخدم {letter}",
   },
   wifiSettings: {
     title: ["تفعيل", "نوع الوحدة", "الرقم", "اسم WIFI", "الحالة"],

@@ -509,7 +509,7 @@ export default {
     connectState: ["--", "Disable", "Connected", "Unconnected"],
     itemList: ["WIFI name: ", "Whether password is required: "],
     errorMsg: " WIFI name cannot be Chinese",
-    letterError: "Leave out {letters}",
+    letterError: "Leave out {letter}",
   },
   wifiSettings: {
     title: ["Enable", "Module type", "S/N", "WIFI name", "Status"],

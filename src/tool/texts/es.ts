@@ -524,7 +524,7 @@ const es: Texts<typeof en> = {
     connectState: ["--", "Desactivado", "Conectado", "No conectado"],
     itemList: ["Nombre WIFI: ", "Requiere contraseña: "],
     errorMsg: " El nombre WIFI no puede estar en chino",
-    letterError: "No use {letters}",
+    letterError: "No use {letter}",
   },
   wifiSettings: {
     title: ["Activar", "Tipo de módulo", "N.º", "Nombre WIFI", "Estado"],

@@ -524,7 +524,7 @@ const lv: Texts<typeof en> = {
     connectState: ["--", "Izslēgts", "Savienots", "Nav savienots"],
     itemList: ["WIFI nosaukums: ", "Vajadzīga parole: "],
     errorMsg: " WIFI nosaukums nedrīkst būt ķīniešu valodā",
-    letterError: "Nelietojiet {letters}",
+    letterError: "Nelietojiet {letter}",
   },
   wifiSettings: {
     title: ["Ieslēgt", "Moduļa tips", "Nr.", "WIFI nosaukums", "Stāvoklis"],

@@ -507,7 +507,7 @@ const pt: Texts<typeof en> = {
     connectState: ["--", "Desativado", "Conectado", "Não conectado"],
     itemList: ["Nome do WIFI: ", "Exige senha: "],
     errorMsg: " O nome do WIFI não pode estar em chinês",
-    letterError: "Não use {letters}",
+    letterError: "Não use {letter}",
   },
   wifiSettings: {
     title: ["Ativar", "Tipo de módulo", "N.º", "Nome do WIFI", "Estado"],

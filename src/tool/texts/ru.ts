@@ -480,7 +480,7 @@ const ru: Texts<typeof en> = {
     connectState: ["--", " Выкл", " Подключено", " Не подключено"],
     itemList: ["Сеть: ", "Нужен пароль: "],
     errorMsg: "Имя сети не может быть на китайском",
-    letterError: "Уберите {letters}",
+    letterError: "Уберите {letter}",
   },
   wifiSettings: {
     title: ["Включить", "Модуль", "Сеть", "Имя сети", "Статус"],

@@ -475,7 +475,7 @@ const th: Texts<typeof en> = {
     connectState: ["--", "ปิดใช้", "เชื่อมต่อแล้ว", "ไม่ได้เชื่อมต่อ"],
     itemList: ["ชื่อ WIFI: ", "ต้องใช้รหัสผ่าน: "],
     errorMsg: " ชื่อ WIFI ต้องไม่เป็นภาษาจีน",
-    letterError: "ห้ามใช้ {letters}",
+    letterError: "ห้ามใช้ {letter}",
   },
   wifiSettings: {
     title: ["เปิดใช้", "ชนิดโมดูล", "ลำดับ", "ชื่อ WIFI", "สถานะ"],

@@ -385,7 +385,7 @@ const tw: Texts<typeof en> = {
     connectState: ["--", "停用", "已連線", "未連線"],
     itemList: ["WIFI名稱：", "是否需要密碼："],
     errorMsg: "WIFI名稱不能為中文",
-    letterError: "請勿使用 {letters}",
+    letterError: "請勿使用 {letter}",
   },
   wifiSettings: {
     title: ["啟用", "模組類型", "序號", "WIFI名稱", "狀態"],

@@ -481,7 +481,7 @@ const vi: Texts<typeof en> = {
     connectState: ["--", "Tắt", "Đã kết nối", "Chưa kết nối"],
     itemList: ["Tên WIFI: ", "Cần mật khẩu: "],
     errorMsg: " Tên WIFI không được dùng chữ Hán",
-    letterError: "Không dùng {letters}",
+    letterError: "Không dùng {letter}",
   },
   wifiSettings: {
     title: ["Bật", "Loại mô-đun", "STT", "Tên WIFI", "Trạng thái"],

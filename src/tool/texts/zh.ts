@@ -376,7 +376,7 @@ const zh: Texts<typeof en> = {
     connectState: ["--", "禁用", "已连接", "未连接"],
     itemList: ["WIFI名称：", "是否需要密码："],
     errorMsg: "WIFI名称不能为中文",
-    letterError: "请勿使用 {letters}",
+    letterError: "请勿使用 {letter}",
   },
   wifiSettings: {
     title: ["启用", "模块类型", "序号", "WIFI名称", "状态"],

@@ -17,12 +17,12 @@ export const getWifiASCFormat = (text: string) =>
     .map((unit) => pad(unit.charCodeAt(0), 3).slice(-3))
     .join("");
 
-const uncarried = /[^\0-\u03e7]/gu;
+const uncarried = /[^\0-\u03e7]/u;
 
-/** Names the letters of a name or password that can't be carried. */
+/** Names the first letter of a name or password that can't be carried. */
 export function letterError(text: string): string | undefined {
-  const letters = new Set(text.match(uncarried));
-  return letters.size > 0 ? t("settingsIP.letterError", { letters: [...letters].join(" ") }) : undefined;
+  const [letter] = uncarried.exec(text) ?? [];
+  return letter && t("settingsIP.letterError", { letter });
 }
 
 /**
@@ -30,7 +30,7 @@ export function letterError(text: string): string | undefined {
  * codes in the record: a text that nobody has changed keeps its outer blanks.
  */
 export function credentialCodes(texts: [name: string, password: string], received: string[]): string[] | null {
-  if (texts.join("").match(uncarried)) return null;
+  if (uncarried.test(texts.join(""))) return null;
   return texts.map((text, index) => {
     const codes = received[index] ?? "";
     return text === getWifiASC(codes) ? codes : getWifiASCFormat(text.trim());
