@@ -104,6 +104,8 @@ test("live view with pause, sound and full screen; then search, playback, seek a
   await expect.poll(() => moves(player, pane)).toBe(true);
   await expect.poll(() => showsRoad(player, pane)).toBe(true);
 
+  await player.click("[id$=btn-fullscreen]");
+  await expect.poll(() => player.locator(pane).boundingBox()).toMatchObject({ width: 1280, height: 720 });
   await player.getByRole("button", { name: "X", exact: true }).click();
   await expect.poll(streaming).toEqual([]);
   expect(await pixel(player, pane, 0.8, 0.33)).toEqual([0, 0, 0]);
