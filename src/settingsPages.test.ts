@@ -241,17 +241,23 @@ describe.each(ways)("$route from $entry", (way) => {
       const page = await open(way, 3000);
       await page.visit(100);
       vi.spyOn(router, "push").mockResolvedValue(undefined); // what leads to other pages is no setting
-      const kept = new Map<string, string>();
-      for (let step = 0; step < 30; step++) {
-        for (const [name, value] of Object.entries(settingsOf(kept.keys()))) expect(value, name).toBe(kept.get(name));
-        for (const [name, control] of controls()) {
-          if (kept.has(name) || control.closest("[inert]")) continue;
-          await change(control, page.pass);
-          kept.set(name, "");
+      const editAll = async (steps: number) => {
+        const kept = new Map<string, string>();
+        for (let step = 0; step < steps; step++) {
+          for (const [name, value] of Object.entries(settingsOf(kept.keys()))) expect(value, name).toBe(kept.get(name));
+          for (const [name, control] of controls()) {
+            if (kept.has(name) || control.closest("[inert]")) continue;
+            await change(control, page.pass);
+            kept.set(name, "");
+          }
+          for (const [name, value] of Object.entries(settingsOf(kept.keys()))) kept.set(name, value);
+          await page.pass(400);
         }
-        for (const [name, value] of Object.entries(settingsOf(kept.keys()))) kept.set(name, value);
-        await page.pass(400);
-      }
+      };
+      await editAll(30);
+      document.getElementById("searchBtn")?.click();
+      await page.pass(200);
+      await editAll(15); // Query fills the form once
       expect(page.errors).toEqual([]);
     },
   );
