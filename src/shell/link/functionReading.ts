@@ -1,5 +1,6 @@
 /** What a reading needs of the link store. */
 interface FunctionStore {
+  reading: number;
   setSupportFunc(reply: string): void;
   setSupportFuncItem(reply: string): void;
   setFuncListMsg(reply: string): void;
@@ -17,9 +18,11 @@ interface Recorder {
 export function readFunctions(tcp: FunctionStore, reply: string, { ask, lastQuestion, ended }: Recorder) {
   if (reply.includes("$SUPPORTFUNCTION")) {
     tcp.setSupportFunc(reply);
-    ask("$IOSIGNALTYPEV3");
-    setTimeout(() => ask("$UARTSET"), 500);
-    setTimeout(() => ask("$SYSTEMINFO"), lastQuestion);
+    const { reading } = tcp;
+    const goOn = (query: string) => reading === tcp.reading && ask(query);
+    goOn("$IOSIGNALTYPEV3");
+    setTimeout(goOn, 500, "$UARTSET");
+    setTimeout(goOn, lastQuestion, "$SYSTEMINFO");
     return;
   }
   tcp.setSupportFuncItem(reply);

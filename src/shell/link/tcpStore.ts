@@ -70,6 +70,8 @@ export const useTcpStore = defineStore("tcp", {
     /** The reply that ends a reading of the function list; empty while one is running. */
     funcListMsg: "",
     runStatusList: [] as string[],
+    /** Counts the readings of the function list: a new one ends the one before. */
+    reading: 0,
     appType: appType as number,
   }),
 
@@ -101,6 +103,7 @@ export const useTcpStore = defineStore("tcp", {
       this.tcpIndex = 0;
     },
     CLEAR_FUNCTION_LIST() {
+      this.reading++;
       this.functionList = [];
       this.functionListStr = "";
       this.funcListMsg = "";
@@ -108,6 +111,7 @@ export const useTcpStore = defineStore("tcp", {
     },
     SET_FUNCTION_LIST(reply: string) {
       if (!reply.includes("$SUPPORTFUNCTION")) return;
+      this.reading++;
       Object.assign(this, startList(reply, this.appType));
       this.funcListMsg = "";
     },

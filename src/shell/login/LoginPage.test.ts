@@ -113,7 +113,9 @@ test("who turns to the recorder meanwhile, or leaves, is not taken to the platfo
   const answers: ((result: boolean) => void)[] = [];
   vi.mocked(user.login).mockImplementation(() => new Promise((answer) => answers.push(answer)));
   await submit();
+  await settled(10_000); // The button is free again, and still the answer may come.
   await click("#src-views-login-slider-modeSwitch");
+  expect(logout).toHaveBeenCalledOnce();
   await submit();
   answers[0]?.(true);
   await settled();

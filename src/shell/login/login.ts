@@ -29,6 +29,8 @@ export function useLogin(form: LoginForm) {
   const noRecorder = ref(false);
   /** A recorder login waits for its link. */
   let loginSubmitting = false;
+  /** A platform login waits for its answer, also when the button is free again. */
+  let isUnanswered = false;
   /** Counts logins and what ended them; only the latest may lead on. */
   let turn = 0;
   let guard: ReturnType<typeof setTimeout> | undefined;
@@ -94,8 +96,10 @@ export function useLogin(form: LoginForm) {
       return tell(t("login.ipNotEmpty"));
     }
     const own = turn;
+    isUnanswered = true;
     const result = await user.login({ userInfo: { username, password, platformType }, serve: { ip, port } });
     if (own !== turn) return;
+    isUnanswered = false;
     if (result !== true) {
       end();
       return toastFailure(result);
@@ -116,9 +120,10 @@ export function useLogin(form: LoginForm) {
   /** Ends a login that still waits, as the user has left or turned to the other one. */
   function cancel() {
     if (loginSubmitting) tcp.closeTcp();
-    else if (loading.value) user.logout();
+    else if (isUnanswered) user.logout();
     turn++;
     loginSubmitting = false;
+    isUnanswered = false;
     noRecorder.value = false;
     end();
   }

@@ -183,6 +183,21 @@ test("a late answer of the vehicle that was chosen before changes nothing", asyn
   expect(useTcpStore().functionList).not.toContain("999");
 });
 
+test("nor does one of a vehicle that was asked as soon as its connection stood", async () => {
+  await logIn("manager");
+  await until(() => user.httpUserInfo.userGuid);
+  const [first, second, third] = platform.vehicles.filter(({ online }) => online);
+  if (second) vi.spyOn(second.recorder, "query").mockReturnValue("$SUPPORTFUNCTION,999;");
+  for (const vehicle of [first, second]) {
+    const late = holdBack(String(codes.queryText));
+    setCarAndFuncInfo({ deviceId: vehicle?.deviceId });
+    await late.arrived;
+  }
+  const connection = vi.spyOn(phone.network, "socket");
+  setCarAndFuncInfo({ deviceId: third?.deviceId });
+  expect(connection).toHaveBeenCalledOnce(); // on which the second can't answer any more
+});
+
 test("permits that can't be read are told in place of an empty page", async () => {
   const permissionIds = { 0: 30002 } as unknown as number[];
   Object.assign(platform.users[0] ?? {}, { permissionIds });

@@ -113,6 +113,7 @@ export const useUserStore = defineStore("user", {
       return result;
     },
     async openSession({ userInfo, serve }: Partial<Access>): Promise<LoginResult> {
+      this.isUnanswered = false;
       if (!userInfo || !serve) return false;
       const server = loginServer(serve);
       if (!isServer(server)) return { err: errorMsg(999) };
@@ -179,9 +180,10 @@ export const useUserStore = defineStore("user", {
     /** Logs in again until the platform has answered, unless another login or a logout comes. */
     async renewLogin(access: Access) {
       for (let delay = LOGIN_RETRY; ; delay = Math.min(delay * 2, LONGEST_LOGIN_RETRY)) {
-        const turn = this.turn + 1;
+        const login = this.refreshLogin({ userInfo: access, callBack: () => this.endRenewal() });
+        const { turn } = this;
         const isOvertaken = () => turn !== this.turn;
-        const result = await this.refreshLogin({ userInfo: access, callBack: () => this.endRenewal() });
+        const result = await login;
         if (isOvertaken()) return;
         if (result === true) return void setTimeout(() => isOvertaken() || this.endRenewal(), LONGEST_ACCEPTANCE);
         if (!this.isUnanswered || this.appType === APP_TYPE.WIFI_TARVIK) return this.endRenewal();

@@ -10,6 +10,7 @@ import {
 import { codes, decodeData, encodeData } from "../../protocol/platform/messages.ts";
 import { createSampleVehicle } from "../../sample/recorder/vehicle.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
+import { setCarAndFuncInfo } from "./vehicleChoice.ts";
 import { useWebsocketStore } from "./websocketStore.ts";
 
 let phone: ReturnType<typeof useFakePhone>;
@@ -50,6 +51,19 @@ test("a list of functions is completed by three queries to the vehicle that is c
   expect([useTcpStore().funcListMsg, phone.loading]).toEqual(["", true]);
   receive(textReply("$SYSTEMINFO,1;"));
   expect([useTcpStore().funcListMsg, phone.loading]).toEqual(["$SYSTEMINFO,1;", false]);
+});
+
+test("what is left of one vehicle's reading doesn't end the next one's before its time", () => {
+  setCarAndFuncInfo({ deviceId: "70001" });
+  for (const reply of ["$SUPPORTFUNCTION,36;", "$IOSIGNALTYPEV3,1*;"]) receive(textReply(reply));
+  vi.advanceTimersByTime(500);
+  receive(textReply("$UARTSET,1;"));
+  setCarAndFuncInfo({ deviceId: "70002" });
+  receive(textReply("$SUPPORTFUNCTION,36;"));
+  vi.advanceTimersByTime(1400);
+  expect(queries().slice(4)).toEqual(["70002 $IOSIGNALTYPEV3", "70002 $UARTSET"]);
+  vi.advanceTimersByTime(100);
+  expect(queries().slice(6)).toEqual(["70002 $SYSTEMINFO"]);
 });
 
 test("whatever arrives, no page hears an exception, and the session goes on", async () => {

@@ -13,18 +13,17 @@ type OnLogin = (reply: LoginReply) => void;
 
 function createSocket(): PlatformSocket {
   const socket = platformSocket((url) => phone.network.socket(url));
-  socket.on(codes.logInReply, (reply) => {
-    const { onLogin, deviceId, recorder } = useWebsocketStore();
-    onLogin?.(reply);
-    // A connection that ends takes the questions with it.
-    if (deviceId && !useTcpStore().funcListMsg) recorder.query("$SUPPORTFUNCTION");
-  });
+  socket.on(codes.logInReply, (reply) => useWebsocketStore().onLogin?.(reply));
   return socket;
 }
 
 function createRecorder(socket: PlatformSocket) {
   const recorder = recorderBehind(socket, () => useWebsocketStore().deviceId);
   discoverFunctions(recorder);
+  // A connection that ends takes the questions with it.
+  socket.on(codes.logInReply, () => {
+    if (useWebsocketStore().deviceId && !useTcpStore().funcListMsg) recorder.query("$SUPPORTFUNCTION");
+  });
   return recorder;
 }
 
