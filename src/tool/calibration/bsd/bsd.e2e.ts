@@ -5,11 +5,12 @@ import {
   logInToRecorder,
   openEntry,
   openPage,
+  pressBack,
   startProduct,
 } from "../../../../test/browser.ts";
 import { openPageWithPlatform } from "../../../../test/ownPlatform.ts";
 
-test("a finger scrolls the options on the turned page, and the phone's Back key ends the calibration mode", async () => {
+test("a finger scrolls the options on the turned page, and the phone's Back key closes them, then ends the calibration mode", async () => {
   const { url, recorder } = await startProduct();
   const page = await openPage(url, { hasTouch: true });
   await logInToRecorder(page);
@@ -27,7 +28,10 @@ test("a finger scrolls the options on the turned page, and the phone's Back key 
   await session.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
   await expect.poll(() => rows.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(100);
 
-  await page.evaluate(() => history.back());
+  await pressBack(page);
+  await rows.waitFor({ state: "hidden" });
+  expect(mode()).toBe("$BSDCALIBMODE,2,3;");
+  await pressBack(page);
   await expect.poll(mode).toBe("$BSDCALIBMODE,0,3;");
 });
 
