@@ -34,6 +34,7 @@ export function useCameraList({ delay, onAsk, onCameras }: Options) {
         onCameras(read.slice(1));
       },
     },
+    draft: () => format.value,
     save: () => (format.value === undefined ? null : cameraModeSetting(nowCmd, allCmd.with(0, format.value))),
   });
 

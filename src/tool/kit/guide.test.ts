@@ -3,7 +3,9 @@
 import { expect, test, vi } from "vitest";
 import { defineComponent, h } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
+import DialUp from "../connection/DialUp.vue";
 import { router } from "../router.ts";
+import CarInfo from "../vehicle/CarInfo.vue";
 import DevicePage from "./DevicePage.vue";
 import { guideSteps, useEntry } from "./guide.ts";
 import { useDevicePage } from "./useDevicePage.ts";
@@ -31,6 +33,30 @@ test("each step carries its own number and command, and the step into ADAS takes
   expect(pushed().at(-1)).toEqual(step("CameraSettings", 4));
 });
 
+test("a step asks before it drops what was typed and not saved", async () => {
+  const page = await openDevicePage(DialUp, { path: "/3G4G?guide=true&step=1" });
+  vi.spyOn(router, "push").mockResolvedValue();
+  const back = vi.spyOn(router, "back").mockReturnValue();
+  const question = () => document.querySelector(".van-dialog:not([style*=none]) .van-dialog__message")?.textContent;
+  async function leave(control: string) {
+    document.querySelector<HTMLElement>(control)?.click();
+    await page.pass(500);
+    const asked = question();
+    if (asked) await page.tap("Cancel");
+    await page.pass(3000);
+    return asked;
+  }
+  const ways = ["#nextBtn", "#backBtn", "#tab-return .van-nav-bar__left"];
+  await page.type("MTU", "1400");
+  for (const way of ways) expect(await leave(way)).toMatch(/haven't been saved/);
+  expect([pushed(), back.mock.calls]).toEqual([[], []]);
+
+  await page.tap("Save");
+  await page.pass(1000);
+  for (const way of ways) expect(await leave(way)).toBeUndefined();
+  expect([pushed().length, back.mock.calls.length]).toEqual([2, 1]);
+});
+
 test("the guide starts with the vehicle information of the installation entry, and ends with its last step", async () => {
   let page = await openDevicePage(Step, {
     path: "/CarInfo",
@@ -45,6 +71,16 @@ test("the guide starts with the vehicle information of the installation entry, a
   page = await openDevicePage(Step, { path: "/DSM1?guide=true&step=7" });
   expect(page.text()).toContain("Exit wizard");
   expect(page.text()).not.toContain("next step");
+});
+
+test("the guide's first step can be saved", async () => {
+  const page = await openDevicePage(CarInfo, {
+    start: { param: "CarInfo@$BUS@0@2@carinfo@8@node@10001@remote" },
+    path: "/CarInfo",
+  });
+  expect(document.querySelector<HTMLButtonElement>("#confrimBtn")?.disabled).toBe(false);
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toMatch(/^\$BUS,/);
 });
 
 test("an entry outside the guide shows Query and Save", async () => {

@@ -43,12 +43,16 @@ interface Options {
   rest?: (text: string) => unknown;
   /** The settings of a Save. Null: nothing was read yet or the form is wrong. An empty list: say nothing. */
   save?: () => Settings | null;
+  /** In place of sending what `save` gives, for a page that asks first. */
+  submit?: () => void;
   /** Runs when the recorder took all settings of a Save. */
   saved?: () => void;
   /** In place of the toasts that tell how a setting ended. */
   onStatus?: Told;
   /** The user edits what the replies fill; so it is by itself on a page with `save`. */
   isForm?: boolean;
+  /** What the user edits, on a step of the guided setup: it asks before it drops changes that weren't saved. */
+  draft?: () => unknown;
 }
 
 export interface DeviceTalk {
@@ -73,6 +77,8 @@ export interface DeviceTalk {
   isSaving: Readonly<Ref<boolean>>;
   /** The user has begun to edit: from then on only Query fills the form. */
   touch(): void;
+  /** The draft isn't what was read last, or saved. */
+  hasChanges(): boolean;
   /** The recorder left a query unanswered, or its reply was of no use. */
   isSilent: Readonly<Ref<boolean>>;
   /** All replies should have come by now: a page that still lacks its values stops waiting for them. */
@@ -141,6 +147,9 @@ export function useDevicePage(options: Options): DeviceTalk {
   const isReading = computed(() => isForm && [...waits.keys()].some((name) => !shown.includes(name)));
   /** Whether the user has edited the form since it was last read as a whole. */
   let isTouched = false;
+  const draft = () => JSON.stringify(options.draft?.());
+  /** The draft as it was read or sent last. */
+  let keptDraft: string | undefined;
 
   function endWaits() {
     for (const stop of waits.values()) stop();
@@ -230,6 +239,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     isSilent.value = false;
     hasCome(name);
     if (replies[name]?.(fields, text) === false) tellSilence();
+    keptDraft = draft();
   }
 
   function ask(isOpening: boolean) {
@@ -248,8 +258,10 @@ export function useDevicePage(options: Options): DeviceTalk {
     if (!settings) return showFailToast(t("toast[2]"));
     if (settings.length === 0) return;
     isSaving.value = true;
+    keptDraft = draft();
     sendSave(settings, (ok, code) => {
       isSaving.value = false;
+      if (!ok) keptDraft = undefined;
       if (!isListening(listener)) return tellResult(ok);
       onStatus(ok, code);
       if (ok) taken?.();
@@ -260,6 +272,7 @@ export function useDevicePage(options: Options): DeviceTalk {
   let leave = () => {};
   onMounted(() => {
     leave = listen(listener);
+    keptDraft = draft();
     ask(true);
   });
   onUnmounted(() => leave());
@@ -270,9 +283,10 @@ export function useDevicePage(options: Options): DeviceTalk {
       ask(false);
     },
     submit() {
-      if (save) change(save(), options.saved);
+      if (options.submit) options.submit();
+      else if (save) change(save(), options.saved);
     },
-    canSave: save !== undefined,
+    canSave: Boolean(save || options.submit),
     send,
     sendAll,
     change,
@@ -284,6 +298,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     touch() {
       isTouched = true;
     },
+    hasChanges: () => draft() !== keptDraft,
     isSilent: readonly(isSilent),
     isOverdue: readonly(isOverdue),
   };

@@ -273,6 +273,7 @@ export default {
     errMsg2: "Do you want to restore the factory settings?",
     errMsg3: "No data obtained. Should cached data be loaded?",
     errMsg4: "Audio format changed, settings will cause device restart, continue?",
+    unsaved: "The changes on this page haven't been saved. Go on without them?",
     model: "Model",
     cannotSet: "Cannot be set",
     back: "Back",

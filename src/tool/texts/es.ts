@@ -276,6 +276,7 @@ const es: Texts<typeof en> = {
     errMsg2: "¿Desea restaurar los ajustes de fábrica?",
     errMsg3: "No se recibieron datos. ¿Cargar los datos guardados?",
     errMsg4: "El formato de audio cambió y el dispositivo se reiniciará. ¿Continuar?",
+    unsaved: "Los cambios de esta página no se han guardado. ¿Continuar sin ellos?",
     model: "Modelo",
     cannotSet: "No se puede ajustar",
     back: "Atrás",

@@ -276,6 +276,7 @@ const lv: Texts<typeof en> = {
     errMsg2: "Vai atjaunot rūpnīcas iestatījumus?",
     errMsg3: "Dati nav saņemti. Vai ielādēt saglabātos datus?",
     errMsg4: "Audio formāts ir mainīts, ierīce tiks restartēta. Vai turpināt?",
+    unsaved: "Izmaiņas šajā lapā nav saglabātas. Vai turpināt bez tām?",
     model: "Modelis",
     cannotSet: "Nevar iestatīt",
     back: "Atpakaļ",

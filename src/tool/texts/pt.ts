@@ -259,6 +259,7 @@ const pt: Texts<typeof en> = {
     errMsg2: "Deseja restaurar as configurações de fábrica?",
     errMsg3: "Nenhum dado recebido. Carregar os dados guardados?",
     errMsg4: "O formato de áudio mudou e o dispositivo será reiniciado. Continuar?",
+    unsaved: "As alterações desta página não foram salvas. Continuar sem elas?",
     model: "Modelo",
     cannotSet: "Não pode ser definido",
     back: "Voltar",

@@ -231,6 +231,7 @@ const tw: Texts<typeof en> = {
     errMsg2: "是否恢復出廠設定？",
     errMsg3: "未取得到資料，是否載入快取資料？",
     errMsg4: "音訊格式已更改，設定會導致裝置重新啟動，是否繼續？",
+    unsaved: "此頁面的變更尚未儲存，是否放棄變更並繼續？",
     model: "型號",
     cannotSet: "不可設定",
     back: "返回",

@@ -245,6 +245,7 @@ const vi: Texts<typeof en> = {
     errMsg2: "Khôi phục cài đặt gốc?",
     errMsg3: "Không nhận được dữ liệu. Tải dữ liệu đã lưu?",
     errMsg4: "Định dạng âm thanh đã đổi, thiết bị sẽ khởi động lại. Tiếp tục?",
+    unsaved: "Các thay đổi trên trang này chưa được lưu. Tiếp tục mà không lưu?",
     model: "Kiểu",
     cannotSet: "Không thể cài đặt",
     back: "Quay lại",

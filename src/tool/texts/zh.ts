@@ -232,6 +232,7 @@ const zh: Texts<typeof en> = {
     errMsg2: "是否恢复出厂设置？",
     errMsg3: "未获取到数据，是否加载缓存数据？",
     errMsg4: "音频格式已更改，设置会导致设备重启，是否继续？",
+    unsaved: "此页面的更改尚未保存，是否放弃更改并继续？",
     model: "型号",
     cannotSet: "不可设置",
     back: "返回",
