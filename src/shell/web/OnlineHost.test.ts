@@ -20,6 +20,7 @@ import { codes, decodeData, encodeData } from "../../protocol/platform/messages.
 import { useAppStore } from "../edition/appStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { closeVideoStream, stopVoip } from "../platform/services.ts";
+import { useUserStore } from "../platform/userStore.ts";
 import { useWebsocketStore } from "../platform/websocketStore.ts";
 import { saveLogin } from "../storage/logins.ts";
 import { session } from "../storage/storage.ts";
@@ -72,6 +73,17 @@ test("the application gets the shell's state whenever it has loaded", async () =
   await open();
   hosted.load();
   expect(hosted.takeCalls()[0]?.[1]).toMatchObject({ body: { collectInfo: [1], searchList: [2], allTreeNode: [3] } });
+});
+
+test("a full storage keeps neither servers nor login from the application", async () => {
+  phone.storageFull = true;
+  const user = useUserStore();
+  user.serverList = [{ serverIp: "a" }];
+  user.access = { userInfo: { username: "u", password: "p", platformType: 1 }, serve: { ip: "a", port: "1" } };
+  await open();
+  hosted.load();
+  const httpInfo = { username: "u", password: "p", platformType: 1, ip: "a", port: "1" };
+  expect(hosted.takeCalls()[0]?.[1]).toMatchObject({ body: { serverList: [{ serverIp: "a" }], httpInfo } });
 });
 
 test("without a server list there is nothing to start with", async () => {

@@ -10,10 +10,11 @@ import { plainKeys, session } from "../storage/storage.ts";
 /** What the online application starts with; null without a server list, which only a platform login brings. */
 export async function initMessage(): Promise<InitMessage | null> {
   const user = useUserStore();
-  // A full storage keeps none; after a login that is being renewed the stored one is the last.
+  await user.renewed();
+  // Storage may be full, or hold what another window has logged in with.
   const serverList = user.serverList.length ? user.serverList : session.read<unknown[]>("serverList");
   if (!serverList?.length) return null;
-  const httpInfo = await readLogin("httpInfo");
+  const httpInfo = user.access ? { ...user.access.userInfo, ...user.access.serve } : await readLogin("httpInfo");
   const car = useCarStore();
   const { customAppInfo, themeColor, iosVersion } = useAppStore().window;
   return {
