@@ -8,6 +8,7 @@ import { PlatformType } from "../../protocol/platform/gen/platform_pb.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { appType, permissionSwitch } from "../edition/edition.ts";
 import { errorMsg } from "../kit/errorTexts.ts";
+import { openMask } from "../kit/masked.ts";
 import { tell } from "../kit/outcome.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { saveLogin } from "../storage/logins.ts";
@@ -17,6 +18,7 @@ import { t } from "../texts.ts";
 import { useCarStore } from "./carStore.ts";
 import { servicesFor } from "./connection.ts";
 import { grantsOf, type PermitList, permitListOf, readUser } from "./grants.ts";
+import { readMissingFunctions } from "./vehicleChoice.ts";
 import { type LoginReply, useWebsocketStore } from "./websocketStore.ts";
 
 export interface SessionUser {
@@ -236,7 +238,11 @@ export const useUserStore = defineStore("user", {
     },
     /** For what needs a login while there is none; `goOn` runs when there is one after all, as it was being renewed. */
     async goLogin(goOn?: () => void) {
-      if (this.renewal) await this.renewed();
+      if (this.renewal) {
+        const closeMask = openMask({ timedOut: "" });
+        await this.renewed();
+        closeMask();
+      }
       if (this.token && goOn) return goOn();
       if (this.renewal) return tell(errorMsg(999));
       const confirmed = await phone.dialogs.modal({ title: t("me.pompt"), content: t("login.notLogin") });
@@ -247,6 +253,7 @@ export const useUserStore = defineStore("user", {
     setGuid(reply: LoginReply) {
       if (!reply.sessionId) return;
       this.LOGIN_SET_GUID(reply.sessionId);
+      readMissingFunctions();
       this.callBack?.(true);
       this.callBack = undefined;
       if (!permissionSwitch) return;

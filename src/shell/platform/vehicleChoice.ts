@@ -33,16 +33,25 @@ export function functionsToCome(): Promise<boolean> | undefined {
   });
 }
 
+function readFunctions(vehicle: Partial<Vehicle>, command = "$SUPPORTFUNCTION") {
+  getFuncId(vehicle.deviceId ?? "", command);
+  if (getCarToUse(vehicle)) useCarStore().functionsDue = Date.now() + LONGEST_READING;
+}
+
+/** After a new connection, as the last one has taken its questions with it. */
+export function readMissingFunctions() {
+  const { deviceData } = useCarStore();
+  if (deviceData.deviceId && !useTcpStore().funcListMsg) readFunctions(deviceData);
+}
+
 let loadingEnd: ReturnType<typeof setTimeout> | undefined;
 
 /** Makes the vehicle the chosen one and asks its recorder for its functions. */
-export function setCarAndFuncInfo(vehicle: Partial<Vehicle>, command = "$SUPPORTFUNCTION"): void {
-  const deviceId = vehicle.deviceId ?? "";
+export function setCarAndFuncInfo(vehicle: Partial<Vehicle>, command?: string): void {
   useCarStore().setDeviceData(vehicle);
   useTcpStore().CLEAR_FUNCTION_LIST();
-  getFuncId(deviceId, command);
+  readFunctions(vehicle, command);
   if (!getCarToUse(vehicle)) return;
-  useCarStore().functionsDue = Date.now() + LONGEST_READING;
   useAppStore().SHOW_GLOBAL_LOADING();
   clearTimeout(loadingEnd);
   loadingEnd = setTimeout(() => useAppStore().HIDE_GLOBAL_LOADING(), 7000);

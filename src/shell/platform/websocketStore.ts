@@ -5,32 +5,23 @@ import { recorderBehind } from "../../platform/recorder.ts";
 import { type PlatformSocket, platformSocket } from "../../platform/socket.ts";
 import type { QlcsLogInResponse } from "../../protocol/platform/gen/provisional_pb.ts";
 import { codes, encodeLogin, type Fields } from "../../protocol/platform/messages.ts";
-import { useTcpStore } from "../link/tcpStore.ts";
 import { discoverFunctions } from "./discovery.ts";
 
 export type LoginReply = Partial<Fields<QlcsLogInResponse>>;
 type OnLogin = (reply: LoginReply) => void;
 
-function createSocket(): PlatformSocket {
-  const socket = platformSocket((url) => phone.network.socket(url));
-  socket.on(codes.logInReply, (reply) => useWebsocketStore().onLogin?.(reply));
-  return socket;
-}
-
 function createRecorder(socket: PlatformSocket) {
   const recorder = recorderBehind(socket, () => useWebsocketStore().deviceId);
   discoverFunctions(recorder);
-  // A connection that ends takes the questions with it.
-  socket.on(codes.logInReply, () => {
-    if (useWebsocketStore().deviceId && !useTcpStore().funcListMsg) recorder.query("$SUPPORTFUNCTION");
-  });
+  // After the recorder has forgotten the questions of the last connection, as a login leads to new ones.
+  socket.on(codes.logInReply, (reply) => useWebsocketStore().onLogin?.(reply));
   return recorder;
 }
 
 /** The platform's command socket. It is one for all sessions: what listens to it stays through every login. */
 export const useWebsocketStore = defineStore("websocket", {
   state: () => {
-    const socketTask = markRaw(createSocket());
+    const socketTask = markRaw(platformSocket((url) => phone.network.socket(url)));
     return {
       socketTask,
       /** The chosen vehicle's recorder. */
