@@ -29,7 +29,7 @@ test("when one estimate stays out, none stands on a wrong card", async () => {
   const $RECORDNOTE = { query: ([, bitrate]: string[]) => (bitrate === "2048" ? null : "$RECORDNOTE,1.5;") };
   const page = await openDevicePage(CodeStream, { start: main, commands: { $MAINRECORDV3, $RECORDNOTE } });
   await page.pass(11_000);
-  expect(sizes(page.text())).toEqual(["0", "", "", ""]);
+  expect(sizes(page.text())).toEqual(["", "", "", ""]);
 });
 
 test("a short record of the sub stream is shown, but can't be set", async () => {
