@@ -45,7 +45,7 @@ const others = ["/", "/decodeProto", "/videoStream", "/wifiVideoPlay", "/wifiVid
 const unlisted = ["CarInfoCompany@$BUS", "OilParam@$OILPARAMV3"];
 
 /** What an untouched Save may change, and which replies a page takes that it has not asked for yet. */
-const exceptions: Record<string, { changes?: RegExp; takes?: RegExp; isForm?: false }> = {
+const exceptions: Record<string, { changes?: RegExp; takes?: RegExp; isForm?: false; moves?: true }> = {
   // The default rectangle is pulled in from the border, where no finger could take it.
   "/DSM1Canvas": { changes: /^\$DRIVERPOSITION/ },
   // The list that its Search button asks for.
@@ -54,6 +54,12 @@ const exceptions: Record<string, { changes?: RegExp; takes?: RegExp; isForm?: fa
   // They show whatever comes, and save nothing of it.
   "/TextSend": { takes: /./ },
   "/OilParam": { takes: /./, isForm: false },
+  // Opened anew they show something else: the time goes on, a camera that is off has no resolution, no row is ticked yet,
+  // and an input is found by its function.
+  "/SystemTime": { moves: true },
+  "/CameraInfo": { moves: true },
+  "/LoadSettings": { moves: true },
+  "/AlarmIoInfo": { moves: true },
 };
 
 const listed = [...entries, ...unlisted];
@@ -191,7 +197,7 @@ async function change(control: HTMLElement, pass: (ms: number) => Promise<void>)
 }
 
 describe.each(ways)("$route from $entry", (way) => {
-  const { changes, takes, isForm } = exceptions[way.route] ?? {};
+  const { changes, takes, isForm, moves } = exceptions[way.route] ?? {};
 
   test("an untouched Save leaves the records as they were", async () => {
     const page = await open(way);
@@ -236,7 +242,7 @@ describe.each(ways)("$route from $entry", (way) => {
   });
 
   test.skipIf(isForm === false)(
-    "with answers that take three seconds, what the user sets stays until Query",
+    "with answers that take three seconds, what the user sets stays until Query, and is what the recorder gets",
     async () => {
       const page = await open(way, 3000);
       await page.visit(100);
@@ -253,11 +259,19 @@ describe.each(ways)("$route from $entry", (way) => {
           for (const [name, value] of Object.entries(settingsOf(kept.keys()))) kept.set(name, value);
           await page.pass(400);
         }
+        return kept;
       };
       await editAll(30);
       document.getElementById("searchBtn")?.click();
       await page.pass(200);
-      await editAll(15); // Query fills the form once
+      const kept = await editAll(15); // Query fills the form once
+
+      const said = settingsOf(kept.keys());
+      await page.save();
+      if (moves || document.querySelector(".van-toast")?.textContent !== "Setup succeeded") return;
+      vi.mocked(router.push).mockRestore();
+      await page.visit(12_000);
+      expect(settingsOf(kept.keys())).toEqual(said);
       expect(page.errors).toEqual([]);
     },
   );
