@@ -62,8 +62,13 @@ test("live view with pause, sound and full screen; then search, playback, seek a
   await first.tap();
   // The tap that brings the buttons presses none of them.
   await first.locator("button:not([inert])[aria-label=Pause]").waitFor();
-  await first.tap();
-  await first.getByRole("button", { name: "Resume" }).waitFor();
+  const resume = first.getByRole("button", { name: "Resume" });
+  const pause = async () => {
+    if (await resume.isVisible()) return true;
+    await first.tap(); // on a busy machine the buttons may have gone again before it
+    return false;
+  };
+  await expect.poll(pause, { interval: 1000 }).toBe(true);
   await expect.poll(() => moves(tool, canvas(1))).toBe(false);
   await expect.poll(() => moves(tool, canvas(2))).toBe(true);
   await press(tool, 0, "Resume");
