@@ -131,10 +131,19 @@ test("a connection that has long been silent is replaced, as is one that stays s
   clock.mockReturnValue(10_000);
   expect(await connect()).toBe(2);
 
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  // The answer to a question may be on its way, but not for ever.
+  clock.mockReturnValue(20_000);
+  session.send({ code: MessageId.TextSet, text: "$BUS,1" });
+  clock.mockReturnValue(24_999);
+  session.send({ code: MessageId.TextSet, text: "$BUS,1" });
   expect(await connect()).toBe(2);
+  clock.mockReturnValue(25_000);
+  expect(await connect()).toBe(3);
+
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  expect(await connect()).toBe(3);
   vi.advanceTimersByTime(5000);
-  await until(() => opened === 3);
+  await until(() => opened === 4);
 });
 
 test("a link that was closed stays closed, while another comes back", async () => {

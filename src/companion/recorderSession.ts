@@ -56,6 +56,8 @@ export class RecorderSession {
   private linkId = 0;
   /** When the recorder was last heard, over the link or a stream. */
   private heardAt = Number.NEGATIVE_INFINITY;
+  /** When it was first asked for something since then. */
+  private askedAt = Number.NEGATIVE_INFINITY;
   private silence?: NodeJS.Timeout;
   private exported?: ParameterExport;
   /** A parameter file is on its way into the recorder. */
@@ -78,7 +80,8 @@ export class RecorderSession {
   /**
    * Takes the place of an earlier link, which then reports nothing more. A living connection to the same recorder is
    * taken over, as a recorder may end its streams and transfers with the connection that asked for them. One that has
-   * been silent may be dead: out of the Wi-Fi's range no connection ends by itself.
+   * been silent may be dead: out of the Wi-Fi's range no connection ends by itself. What was asked just before may still
+   * be answered.
    */
   connect(id: number, recorder: { host: string; port: number }) {
     const { host, port } = this.recorder ?? recorder;
@@ -89,8 +92,9 @@ export class RecorderSession {
       this.closeLive();
       this.close();
     }
-    const isNeeded = this.importing || this.exported?.isRunning;
-    if (this.addresses && (isNeeded || performance.now() - this.heardAt < LATELY)) {
+    const now = performance.now();
+    const isNeeded = this.importing || this.exported?.isRunning || now - this.askedAt < FIRST_ANSWER;
+    if (this.addresses && (isNeeded || now - this.heardAt < LATELY)) {
       this.report({ code: 0 });
       return this.awaitAnswer();
     }
@@ -148,6 +152,7 @@ export class RecorderSession {
   async send({ code, text }: Options<"clientSend">) {
     const { link } = this;
     if (!link) return;
+    if (this.askedAt <= this.heardAt) this.askedAt = performance.now();
     if (code === MessageId.ResourceListQuery) this.list.reset();
     if (code === MessageId.ConfigExportRequest) {
       this.exported?.abandon();

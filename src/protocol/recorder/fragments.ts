@@ -39,7 +39,9 @@ export class FragmentJoiner {
 
   /** The answer's body, once it is whole. */
   add(message: FrameMessage): Uint8Array | undefined {
-    if ((message.fragmentNumber ?? 1) === 1) this.fragments = new Fragments();
+    // A report may come between the fragments.
+    if (!message.isFragmented) return message.messageBody;
+    if (message.fragmentNumber === 1) this.fragments = new Fragments();
     if (this.fragments?.add(message) === "broken") this.reset();
     if (!this.fragments || this.fragments.awaitsMore) return undefined;
     const body = this.fragments.join();

@@ -157,8 +157,8 @@ test("Every frame reaches the observers once, however the data is split", () => 
 test("A text and a picture may take several frames", () => {
   connect();
   const long = `$UARTSET,${"1~49~,".repeat(6000)};`;
-  data(packFrames(0x0f04, iconv.encode(long)).map(bytesToHex).join(""));
-  expect(replies.splice(0)).toEqual([{ code: "0f04", data: long }]);
+  data(packFrames(0x0f04, iconv.encode(long)).map(bytesToHex).join(text("$IOSTATE,1;")));
+  expect(replies.splice(0).map((reply) => reply.data)).toEqual(["$IOSTATE,1;", long]);
 
   const picture = Uint8Array.from({ length: 70_000 }, (_, index) => index % 251);
   const frames = packFrames(0x0f06, Uint8Array.of(...picture, 2)).map(bytesToHex);
