@@ -1,13 +1,13 @@
 import { spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { createReadStream, mkdirSync, readdirSync, writeFileSync } from "node:fs";
+import { createReadStream, existsSync, mkdirSync, readdirSync, writeFileSync } from "node:fs";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import { type AddressInfo, connect, createServer as createTcpServer, type Socket } from "node:net";
 import { dirname, join } from "node:path";
 import { text } from "node:stream/consumers";
 import { setFlagsFromString } from "node:v8";
 import { runInNewContext } from "node:vm";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { WebSocket, WebSocketServer } from "ws";
 import { startCompanion, until } from "../../test/companion.ts";
 import { openCompanion } from "../phone/browser/companionLink.ts";
@@ -147,7 +147,7 @@ test("requests reach other servers and bring back all that these say", async () 
   expect(body).toMatch(/name="seq"\r\n\r\n1\r\n.*name="image"; filename="photo.jpg".*\r\n\r\nB\r\n/s);
 
   const late = network.request({ url: `${url}/silent`, timeout: 300 });
-  await asked;
+  await Promise.race([asked, late.done.catch(() => {})]);
   collectGarbage(); // which a limit must outlast
   await expect(late.done).rejects.toEqual({ errMsg: "request:fail timeout" });
   const aborted = network.request({ url: `${url}/silent` });
@@ -180,9 +180,11 @@ test("a download is saved under a name of its own", async () => {
   const network = createNetwork(openCompanion(5));
   const { url } = await startServer((request, response) => {
     if (request.url === "/") response.setHeader("Content-Disposition", 'attachment; filename="../../a b.txt"');
+    if (request.url === "/dots") response.setHeader("Content-Disposition", "attachment; filename=..");
     if (request.url === "/cut") return void response.write("te", () => response.socket?.end());
     response.writeHead(request.url === "/none" ? 404 : 200).end("text");
   });
+  expect((await network.download({ url: `${url}/dots` })).tempFilePath).toBe("_doc/download/file");
   const names = ["_doc/download/a b.txt", "_doc/download/a b (2).txt"];
   for (const tempFilePath of names) {
     expect(await network.download({ url })).toEqual({ statusCode: 200, tempFilePath });
@@ -192,6 +194,19 @@ test("a download is saved under a name of its own", async () => {
   expect(await network.download({ url: `${url}/none` })).toEqual({ statusCode: 404, tempFilePath: "" });
   await expect(network.download({ url: `${url}/cut` })).rejects.toHaveProperty("errMsg");
   await expect(network.download({ url: "http://127.0.0.1:1/" })).rejects.toHaveProperty("errMsg");
+});
+
+test("a download from a server that falls silent ends after half a minute", async () => {
+  const { folder } = await startCompanion();
+  const network = createNetwork(openCompanion(5));
+  const { url } = await startServer((_, response) => void response.write("te"));
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const failure = network.download({ url }).catch((reason) => reason);
+  await until(() => existsSync(join(folder, "download")));
+  vi.advanceTimersByTime(30_000);
+  expect(await failure).toEqual({ errMsg: "downloadFile:fail timeout" });
+  expect(readdirSync(join(folder, "download"))).toEqual([]);
 });
 
 test("downloads with one name don't mix, and their name is read and cut as the folder needs it", async () => {
@@ -214,11 +229,11 @@ test("downloads with one name don't mix, and their name is read and cut as the f
 test("what an ended process was writing goes, what another one writes stays", async () => {
   const { folder } = await startCompanion();
   const { pid: ended } = spawnSync(process.execPath, ["--version"]);
-  const names = [`a.mp4.${ended}-1.part`, `a.mp4.${process.ppid}-1.part`, "a.part"];
+  const names = [ended, process.pid, process.ppid].map((id) => `a.mp4.${id}-1.part`).concat("a.part");
   mkdirSync(join(folder, "download"), { recursive: true });
   for (const name of names) writeFileSync(join(folder, "download", name), "");
   new Files(folder);
-  expect(readdirSync(join(folder, "download"))).toEqual(names.slice(1));
+  expect(readdirSync(join(folder, "download"))).toEqual(names.slice(2));
 });
 
 test("a socket to another server opens, speaks and closes as that server does", async () => {

@@ -1,3 +1,4 @@
+import { setMaxListeners } from "node:events";
 import type { Operation, OperationName, Options, Result } from "../protocol/companion.ts";
 import { LINK_PORT, WIFI_IP } from "../protocol/recorder/address.ts";
 import type { Files } from "./files.ts";
@@ -28,6 +29,7 @@ export function openDeviceSide(page: Page, { recorder, files, bluetooth, retryDe
   const session = new RecorderSession(page, files, retryDelay);
   const raw = new RawTcp(page);
   const ended = new AbortController();
+  setMaxListeners(0, ended.signal); // each download is one
   let wifiMonitor: NodeJS.Timeout | undefined;
 
   const find = ({ ip, port }: { ip: string; port: number }) =>

@@ -104,16 +104,17 @@ function removeLeftOvers(folder: string) {
   }
 }
 
+/** In a container each start may have the same id, so an earlier process can have had this one's. */
 function isRunning(id: number): boolean {
   try {
-    return process.kill(id, 0);
+    return id !== process.pid && process.kill(id, 0);
   } catch (error) {
     return (error as NodeJS.ErrnoException).code === "EPERM"; // another user's
   }
 }
 
 /** Without what a file system reads as a folder, a device or a hidden file. */
-function plainName(name: string): string {
+export function plainName(name: string): string {
   return name
     .replace(/[\p{Cc}<>:"|?*]/gu, "_")
     .replace(/^\.+/, "")

@@ -2,10 +2,13 @@ import { createWriteStream } from "node:fs";
 import { basename, parse } from "node:path";
 import { pipeline } from "node:stream/promises";
 import type { Result } from "../protocol/companion.ts";
-import { type Files, folders } from "./files.ts";
+import { type Files, folders, plainName } from "./files.ts";
 import { describeFailure, webAddress } from "./relay.ts";
 
 type Report = Result<"download">;
+
+/** For how long a server may say nothing, in ms. */
+const SILENCE = 30_000;
 
 /** File systems take names of 255 bytes, and a number or the mark of an unfinished file may be added. */
 const LONGEST_NAME = 200;
@@ -14,8 +17,17 @@ const LONGEST_EXTENSION = 20;
 /** Saves a file from the network and reports each per cent. */
 export async function downloadFile(url: string, files: Files, signal: AbortSignal, report: (report: Report) => void) {
   let status = 0;
+  const aborted = new AbortController();
+  const abort = () => aborted.abort();
+  signal.addEventListener("abort", abort);
+  let silence: NodeJS.Timeout | undefined;
+  const awaitMore = () => {
+    clearTimeout(silence);
+    silence = setTimeout(() => aborted.abort(new Error("timeout")), SILENCE);
+  };
   try {
-    const reply = await fetch(webAddress(url, "http"), { signal });
+    awaitMore();
+    const reply = await fetch(webAddress(url, "http"), { signal: aborted.signal });
     status = reply.status;
     if (!reply.ok || !reply.body) throw new Error(`HTTP ${status}`);
     const name = `${folders.downloads}/${nameOf(reply)}`;
@@ -25,6 +37,7 @@ export async function downloadFile(url: string, files: Files, signal: AbortSigna
     const file = files.begin(name);
     const count = async function* (chunks: AsyncIterable<Uint8Array>) {
       for await (const chunk of chunks) {
+        awaitMore();
         yield chunk;
         received += chunk.length;
         const next = length > 0 ? String(Math.min(99, Math.floor((received / length) * 100))) : "0";
@@ -43,6 +56,9 @@ export async function downloadFile(url: string, files: Files, signal: AbortSigna
     }
   } catch (error) {
     report({ code: 500, msg: describeFailure(error), progress: "", status });
+  } finally {
+    clearTimeout(silence);
+    signal.removeEventListener("abort", abort);
   }
 }
 
@@ -51,8 +67,8 @@ function nameOf({ headers, url }: Response): string {
   const [, encoded] = /filename\*=UTF-8''([^;]+)/i.exec(given) ?? [];
   const [, plain] = /filename="?([^";]+)/i.exec(given) ?? [];
   const whole = encoded ? decode(encoded) : plain ? readHeader(plain) : decode(new URL(url).pathname);
-  const { name, ext } = parse(basename(whole));
-  return cut(name, LONGEST_NAME) + cut(ext, LONGEST_EXTENSION) || "file";
+  const { name, ext } = parse(plainName(basename(whole)) || "file");
+  return cut(name, LONGEST_NAME) + cut(ext, LONGEST_EXTENSION);
 }
 
 function decode(name: string): string {
