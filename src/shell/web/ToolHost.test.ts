@@ -161,6 +161,10 @@ test("video that another window has is told once for all cameras", async () => {
   for (const _ of "12") phone.zanthe.emit("serverCreate", { code: 409, msg: "" });
   await nextTick();
   expect(phone.modals).toMatchObject([{ content: t("host.videoInUse"), showCancel: false }]);
+  video(4, { ...download, status: false });
+  hosted.takeCalls();
+  phone.zanthe.emit("dowloadVideoFile", { code: 409, msg: "" });
+  expect(hosted.takeCalls()).toEqual([["clearPageLoading"]]);
 });
 
 test("streams that were closed before they could open stay closed", async () => {

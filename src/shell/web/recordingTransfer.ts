@@ -69,6 +69,7 @@ export function recordingTransfer(call: Call) {
   const playHistoryVideoStream = (recording: RecordingRequest) =>
     begin(recording, 1, ({ code, msg, streamType = 0 }) => {
       if (code === 200) call("callJSResult_historyVideoStream", 200, msg, streamType);
+      if (code === PORT_TAKEN) call("clearPageLoading");
     });
 
   function begin(

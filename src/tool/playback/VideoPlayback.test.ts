@@ -130,7 +130,7 @@ test("a stream that falls silent halts the bar and offers Play; one that has end
   expect(events()).toMatchObject([[4, span("08-00-10", "08-10-00")]]);
 });
 
-test("a recording that never comes is given up after 15 s; Play asks anew", async () => {
+test("a recording that never comes is given up after 15 s, or when the host knows it; Play asks anew", async () => {
   const { play, click, deliver, events, pass, text } = await open();
   const marked = () => [...document.querySelectorAll("[aria-current=true]")].map(({ id }) => id.slice(-1));
   await play(1);
@@ -145,6 +145,13 @@ test("a recording that never comes is given up after 15 s; Play asks anew", asyn
   await deliver("aabb", "aabb");
   await pass(4000);
   expect(events()).toMatchObject([[4, span("09-00-00", "09-10-00")]]);
+  host.clearPageLoading();
+  expect(events()).toEqual([]); // this one has come
+  await click("[id$=btn-pause]");
+  await click("[id$=btn-play]");
+  events();
+  host.clearPageLoading();
+  expect(events()).toEqual([[5, {}]]);
   await click(".close");
   expect(marked()).toEqual([]);
 });

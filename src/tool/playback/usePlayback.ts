@@ -70,6 +70,9 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
     showFailToast(t("realVideo.videoLoadFail"));
   }
 
+  /** For the host, which may know that nothing will come. */
+  const stopOpening = () => isOpening.value && giveUp();
+
   function openStream(row: Recording) {
     currPlayObj = { ...row };
     playStartTime.value = readTime(row.startTime);
@@ -152,6 +155,7 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
     audioOn,
     audioFormat,
     openStream,
+    stopOpening,
     togglePlay,
     quickPlay,
     getCurrentTime,
