@@ -1,11 +1,11 @@
-/** Waits until `work` has ended, well or badly, but no longer than `ms`. */
-export function atMost(ms: number, work: unknown): Promise<void> {
+/** Waits for `work`, but no longer than `ms`. Gives its result, or undefined when it has failed or takes longer. */
+export function atMost<Result>(ms: number, work: Result | Promise<Result>): Promise<Result | undefined> {
   return new Promise((resolve) => {
     const timer = setTimeout(resolve, ms);
-    const end = () => {
+    const end = (result?: Result) => {
       clearTimeout(timer);
-      resolve();
+      resolve(result);
     };
-    Promise.resolve(work).then(end, end);
+    Promise.resolve(work).then(end, () => end());
   });
 }

@@ -120,6 +120,18 @@ test("a slow account page takes no changes before it is read, and one that was l
   expect([phone.moves, phone.toasts, phone.stored.has("storage_httpInfo")]).toEqual([[], [], false]);
 });
 
+test("an account that nobody tells can be filled in after 15 s, and a late answer undoes nothing", async () => {
+  const id = "#src-pagesE-views-person-personInfo-";
+  const account = heldReply(api.getPersonally);
+  const { find, type } = mounted(PersonInfo);
+  await settled(15_000);
+  expect(find(`${id}view-form`).hasAttribute("inert")).toBe(false);
+  await type(`${id}input-realName`, "Ann");
+  await account({ id: 5, userName: "ann", realName: "Anna", phoneNumber: "1" });
+  expect((find(`${id}input-realName`) as HTMLInputElement).value).toBe("Ann");
+  expect(phone.toasts).toEqual([t("errMsg.timeout")]);
+});
+
 test("the haptic switch is stored at once, and the link opens the menu editor", async () => {
   const { tap } = mounted(SettingsPage);
   const states: boolean[] = [];

@@ -93,15 +93,17 @@ test("the operations page asks again for functions that are missing, and says wh
   // The position calibration needs the platform.
   expect([asked(), entries().length]).toEqual([1, getOneArr(matanceFuncs).length - 1]);
   phone.page.hide?.();
-  vi.advanceTimersByTime(3000);
+  vi.advanceTimersByTime(10_000);
   expect(phone.toasts).toEqual([]);
   phone.page.show?.();
-  vi.advanceTimersByTime(3000);
+  vi.advanceTimersByTime(9999); // on a slow line the list may still be on its way
+  expect(phone.toasts).toEqual([]);
+  vi.advanceTimersByTime(1);
   expect(phone.toasts).toEqual([t("ops.deviceFuncFail")]);
 
   phone.page.show?.();
   await report("23", "211_49");
-  vi.advanceTimersByTime(3000);
+  vi.advanceTimersByTime(10_000);
   expect(entries()).toEqual([t("router.carInfo"), t("router.comInfo")]);
   expect(useAppStore().function.filterFunc).toHaveLength(2);
   phone.page.show?.();

@@ -12,7 +12,7 @@ export function getFuncId(deviceId: string, command: string): void {
 }
 
 /** How long the list of a vehicle's functions may take. */
-const LONGEST_READING = 10_000;
+export const LONGEST_READING = 10_000;
 
 /** Tells whether the functions of the vehicle that was just chosen have come in time; nothing when it has no need to. */
 export function functionsToCome(): Promise<boolean> | undefined {

@@ -1,4 +1,5 @@
 import { hasSerialNumberLength } from "../../protocol/platform/serialNumber.ts";
+import { atMost } from "../../ui/atMost.ts";
 import { tell } from "../kit/outcome.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
@@ -6,15 +7,13 @@ import { t } from "../texts.ts";
 import { beginChoice, LONGEST_LOOKUP } from "./beginChoice.ts";
 import { findVehicle } from "./findVehicle.ts";
 
-const noAnswer = () => new Promise<undefined>((resolve) => setTimeout(resolve, LONGEST_LOOKUP));
-
 /** Chooses the vehicle whose code the scanner page has read: a serial number by its length, else a name. */
 export function chooseScannedVehicle(code: string) {
   const isWanted = beginChoice();
   tell(t("car.openScan"));
   setTimeout(async () => {
-    const answer = findVehicle(hasSerialNumberLength(code) ? { deviceSn: code } : { deviceName: code });
-    const vehicle = await Promise.race([answer, noAnswer()]);
+    const condition = hasSerialNumberLength(code) ? { deviceSn: code } : { deviceName: code };
+    const vehicle = await atMost(LONGEST_LOOKUP, findVehicle(condition));
     if (!isWanted()) return;
     tell(t(vehicle ? "car.selectedCar" : "car.notScanCar"));
     if (vehicle) setCarAndFuncInfo({ deviceId: vehicle.deviceId, deviceName: vehicle.deviceName });

@@ -37,6 +37,7 @@ test("The company sheet reports a company with one of its own orders", async () 
   let answer = (_reply: object) => {};
   vi.mocked(getNoticePersonally).mockReturnValueOnce(new Promise((resolve) => (answer = resolve as never)));
   await tap(`${popup}btn-company-item-0`);
+  expect(texts(`${popup}lang-order-empty`)).toEqual([]); // while nobody knows yet
   vi.mocked(getNoticePersonally).mockResolvedValueOnce(order("S-1") as never);
   await tap(`${popup}btn-company-item-1`);
   answer(order("N-1"));
@@ -54,6 +55,7 @@ test("The company sheet reports a company with one of its own orders", async () 
   vi.mocked(getNoticePersonally).mockRejectedValueOnce(new Error("no network"));
   await tap(`${popup}btn-company-item-0`);
   expect(texts(`${popup}btn-order-item-0`)).toEqual([]);
+  await vi.waitFor(() => expect(texts(`${popup}lang-order-empty`)).toEqual([t("errMsg.timeout")]));
 
   vi.mocked(getNoticePersonally).mockResolvedValueOnce(order("N-1") as never);
   await tap(`${popup}btn-company-item-0`);
