@@ -252,10 +252,10 @@ test("what is asked while the application comes back waits for its session", asy
   const goOn = vi.fn();
   user.goLogin(goOn);
   await login.arrived;
-  expect([fake.modals, goOn.mock.calls]).toEqual([[], []]);
+  expect([fake.modals, goOn.mock.calls, fake.loading]).toEqual([[], [], true]);
   login.release();
   await until(() => goOn.mock.lastCall);
-  expect(fake.modals).toEqual([]);
+  expect([fake.modals, fake.loading]).toEqual([[], false]);
   expect((await early).devicesArray).not.toHaveLength(0);
   expect((await asked).devicesArray).not.toHaveLength(0);
 });
