@@ -172,6 +172,19 @@ test("a form is locked until it is read, and then keeps what the user sets until
   expect(values).toEqual(["1", "4"]);
 });
 
+test("a form that an earlier answer has opened keeps what is set before its own query leaves", async () => {
+  const values: string[][] = [];
+  const options: Options = { queries: () => [["$A", 500]], replies: { $A: (fields) => values.push(fields) } };
+  const page = await openDevicePage(pageWith({ ...options, save: () => [] }), { firstWait: 100 });
+  callJSResult("$A,1;");
+  await page.pass(0);
+  document.querySelector<HTMLElement>(".form")?.click();
+  await page.pass(1000);
+  callJSResult("$A,2;");
+  expect([values, page.sent]).toEqual([[["1"]], ["$A"]]);
+  expect(document.querySelector<HTMLElement>(".form")?.inert).toBe(false);
+});
+
 test("each Save is told once, also when its page was left, and failures stay with their own", async () => {
   const results: boolean[] = [];
   const page = await openDevicePage(pageWith({ save: () => ["$A,1", "$B,1"], onStatus: (ok) => results.push(ok) }), {

@@ -189,17 +189,22 @@ export function useDevicePage(options: Options): DeviceTalk {
     }
   }
 
-  function send(query: string) {
+  function post(query: string) {
     expectReply(query);
-    awaitReply(query, 0);
     expectAnswer(listener, query);
     postAN.ANSend(query);
+  }
+
+  function send(query: string) {
+    awaitReply(query, 0);
+    post(query);
   }
 
   function sendAll(timed: Queries) {
     for (const [query, atMs] of timed) {
       if (atMs > 0) awaitReply(query, atMs);
-      at(atMs, () => send(query));
+      // An answer to someone else may have opened the form before this query leaves; who edits it by then goes on.
+      at(atMs, () => (atMs > 0 && isTouched ? post : send)(query));
     }
   }
 
