@@ -25,11 +25,16 @@ test.each([0, 4500])(
   },
 );
 
-test("when one estimate stays out, none stands on a wrong card", async () => {
-  const $RECORDNOTE = { query: ([, bitrate]: string[]) => (bitrate === "2048" ? null : "$RECORDNOTE,1.5;") };
+test.each([
+  ["first", "2048", ["", "", "", ""]],
+  ["last", "4096", ["", "1.5", "1.5", ""]],
+])("when the %s estimate stays out, none stands on a wrong card", async (_, silentBitrate, shown) => {
+  const $RECORDNOTE = { query: ([, bitrate]: string[]) => (bitrate === silentBitrate ? null : "$RECORDNOTE,1.5;") };
   const page = await openDevicePage(CodeStream, { start: main, commands: { $MAINRECORDV3, $RECORDNOTE } });
-  await page.pass(11_000);
-  expect(sizes(page.text())).toEqual(["", "", "", ""]);
+  for (const ms of [1000, 11_000]) {
+    await page.pass(ms);
+    expect(sizes(page.text())).toEqual(shown);
+  }
 });
 
 test("a short record of the sub stream is shown, but can't be set", async () => {
@@ -42,8 +47,9 @@ test("a short record of the sub stream is shown, but can't be set", async () => 
   expect(page.text()).not.toMatch(/undefined|NaN/);
 });
 
-const edit = (channel: string) =>
+const edit = (channel: string, delay = 0) =>
   openDevicePage(CodeStreamDetails, {
+    delay,
     handed: { channel, type: "1" },
     commands: { $MAINRECORDV3, $MAINBITRATE: "$MAINBITRATE,3,256*768*1536*3072,3;" },
   });
@@ -66,6 +72,19 @@ test("the editor finds its channel by number, follows the recorder's bitrates, a
   expect(page.sent.at(-1)).toBe("$MAINRECORDV3,3~b~1~6~15~0~768~1~0");
 });
 
+test("on a slow line the form waits for the bitrates of another resolution", async () => {
+  const page = await edit("3", 6000);
+  await page.pass(6000);
+  await page.pick("Resolution", "1080P");
+  await page.pass(4000);
+  await page.tap("Save");
+  expect(page.text()).toContain("please wait");
+  await page.pass(2000);
+  expect(page.row("Bit rate").textContent).toContain("1536");
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toBe("$MAINRECORDV3,3~b~1~6~15~1~1536~2~0");
+});
+
 test("a bitrate that two qualities share keeps its quality, and a frame rate asks for new bitrates", async () => {
   const record = "$MAINRECORDV3,1#a#1#6#25#0#512#1#2:6@@15*25@@0@@512*512*1024@@0*1*2@@2;";
   const commands = { $MAINRECORDV3: { ...$MAINRECORDV3, record }, $MAINBITRATE: silent };
@@ -75,7 +94,7 @@ test("a bitrate that two qualities share keeps its quality, and a frame rate ask
   await page.tap("Confirm");
   await page.pass(500);
   await page.pick("FPS", "15");
-  await page.pass(4000); // the form waits for the bitrates, which this recorder doesn't tell
+  await page.pass(10_000); // the form waits for the bitrates, which this recorder doesn't tell
   await page.tap("Save");
   expect(page.sent.slice(-3)).toEqual([
     "$MAINBITRATE,1,6,15",
