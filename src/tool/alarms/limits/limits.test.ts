@@ -43,7 +43,7 @@ test("a night limit that wasn't read is saved only once its rows were changed", 
   const page = await openDevicePage(Overspeed, { commands: { $NIGHTLIMITOVERSPEED: silent } });
   await page.type("Warning speed(km/h)", "");
   await page.tap("Save");
-  await page.pass(1000);
+  await page.pass(10_000);
   page.row("Night time speed limit").click();
   await page.tap("Save");
   const overspeed = "$OVERSPEED,1,1,1,10,,10,90,5";
@@ -55,9 +55,11 @@ test("a night limit that wasn't read is saved only once its rows were changed", 
 });
 
 test("on a slow line the night's limit is shown once it was read", async () => {
-  const page = await openDevicePage(FatigueDriving, { delay: 3000, firstWait: 6100 });
+  const page = await openDevicePage(FatigueDriving, { delay: 4500, firstWait: 4700 });
+  page.row("Buzzer").click();
+  await page.pass(4000);
   expect(page.text()).not.toContain("Start time");
-  await page.pass(200);
+  await page.pass(1000);
   expect(page.row("Start time").textContent).toContain("22:00:00");
 });
 

@@ -41,10 +41,12 @@ export function useLimit(
       },
       [nightCommand]: (fields) => {
         const read = readNightLimit(fields);
-        if (read) nightLimit.value = read;
+        if (read && !isNightKnown.value) nightLimit.value = read;
       },
     },
+    // It holds up nothing: its rows come with it.
     optional: [nightCommand],
+    shown: [nightCommand],
     save: () => {
       const day = limit.value && limitSetting(limit.value);
       const night = isNightKnown.value ? nightLimitSetting(nightCommand, nightLimit.value) : [];
@@ -53,7 +55,7 @@ export function useLimit(
   });
 
   /** Until its reply has come, or stays out, there is nothing to show of the night. */
-  const hasNight = computed(() => isNightKnown.value || !page.isReading.value);
+  const hasNight = computed(() => isNightKnown.value || page.isOverdue.value);
 
   return { page, limit, nightLimit, hasNight };
 }
