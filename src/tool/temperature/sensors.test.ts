@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { openDevicePage } from "../../../test/devicePage.ts";
+import { openDevicePage, silent } from "../../../test/devicePage.ts";
 import { callJSResult } from "../host/answers.ts";
 import MX740TemperatureSensingState from "./MX740TemperatureSensingState.vue";
 import { readSensor, sensorSetting, unitSensors } from "./sensors.ts";
@@ -47,6 +47,19 @@ test("a found ID is saved, and the table then shows its temperature", async () =
     expect(isOpen()).toBe(opens);
     expect(document.querySelector(".van-action-sheet")?.textContent).toContain("No data");
   }
+});
+
+test("a search without an answer can be repeated, also after a Query", async () => {
+  const page = await openDevicePage(TemperatureSensingStateDetails, {
+    path: "/TemperatureSensingStateDetails?number=3",
+    commands: { $SEARCHTEMPSENSORLISTV31: silent },
+  });
+  await page.tap("Search");
+  await page.tap("Query");
+  await page.pass(10_000);
+  await page.tap("Search");
+  await page.pass(200);
+  expect(page.sent.filter((command) => command.startsWith("$SEARCH"))).toHaveLength(2);
 });
 
 test.each([
