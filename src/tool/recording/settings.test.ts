@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { Component } from "vue";
 import { openDevicePage, silent } from "../../../test/devicePage.ts";
 import type { Commands } from "../../sample/recorder/vehicle.ts";
+import { callJSResult } from "../host/answers.ts";
 import AudioFrequency from "./AudioFrequency.vue";
 import BootPreview from "./BootPreview.vue";
 import GNSSBasicSettings from "./GNSSBasicSettings.vue";
@@ -98,6 +99,20 @@ test("audio on a slow line: nothing is shown before it was read, and what is set
   page.row("Preview sound overlay").click();
   await page.pass(3000); // the switch was asked for twice
   expect(overlay()).toBe("false");
+});
+
+test("audio: what a finger has drawn stays, whatever comes late", async () => {
+  const { page, save } = await open(AudioFrequency);
+  const handle = document.querySelector(".van-slider__button-wrapper");
+  vi.spyOn(Element.prototype, "getBoundingClientRect").mockReturnValue(new DOMRect(0, 0, 100, 10));
+  for (const [type, clientX] of [
+    ["touchstart", 1000],
+    ["touchmove", 0],
+    ["touchend", 0],
+  ] as const)
+    handle?.dispatchEvent(Object.assign(new Event(type, { bubbles: true }), { touches: [{ clientX, clientY: 0 }] }));
+  callJSResult(page.vehicle.query("$AUDIOSETV3") ?? "");
+  expect((await save())[0]).toMatch(/^\$AUDIOSETV3,0,/);
 });
 
 test("audio: another format asks about the restart, once", async () => {
