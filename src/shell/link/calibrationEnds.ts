@@ -1,6 +1,8 @@
 import { session } from "../storage/storage.ts";
 
 const stored = "calibratingCameras";
+/** How long a result may take, in ms. Some settings have none. */
+const PATIENCE = 10_000;
 const endOf = (camera: string) => `$BSDCALIBMODE,0,${camera}`;
 const readMode = (setting: string) => /^\$BSDCALIBMODE,(\d+),(\d+)$/.exec(setting)?.slice(1) ?? [];
 
@@ -15,12 +17,12 @@ export class CalibrationEnds {
   /** Those of them that the tool is calibrating now. */
   private readonly inUse = new Set<string>();
   /** The link's settings without a result yet. Results carry no number, but they come in order. */
-  private unanswered: string[] = [];
+  private unanswered: { setting: string; sentAt: number }[] = [];
   /** Those that the tool knows nothing of. */
   private readonly own = new Set<string>();
 
   sent(setting: string) {
-    this.unanswered.push(setting);
+    this.unanswered.push({ setting, sentAt: performance.now() });
     const [mode, camera] = readMode(setting);
     if (!camera) return;
     if (mode === "0") return void this.inUse.delete(camera);
@@ -30,7 +32,9 @@ export class CalibrationEnds {
 
   /** Takes a result. True when nobody else waits for it. */
   answered(): boolean {
-    const setting = this.unanswered.shift() ?? "";
+    const latest = performance.now() - PATIENCE;
+    this.unanswered = this.unanswered.filter(({ sentAt }) => sentAt > latest);
+    const { setting = "" } = this.unanswered.shift() ?? {};
     const [mode, camera] = readMode(setting);
     if (mode === "0" && camera && !this.inUse.has(camera)) this.note(() => this.owed.delete(camera));
     return this.own.delete(setting);

@@ -71,6 +71,23 @@ test("the end of a calibration is sent on every new link until it is answered, a
   expect(startSession()).toEqual([]);
 });
 
+test("a setting that has no result takes none from the next ones", () => {
+  connect();
+  const set = (text: string) => tcp.send({ code: 33536, text });
+  const result = () => data(hexFrame(0x0300, [0]));
+  set("$BSDCALIBMODE,2,3");
+  result();
+  set("$REBOOT");
+  vi.advanceTimersByTime(10_000);
+  tcp.endCalibration();
+  set("$BUS,1");
+  replies = [];
+  result();
+  expect(replies).toEqual([]);
+  result();
+  expect(replies).toEqual([{ code: "0300", data: 0 }]);
+});
+
 test("A new link is asked for its functions under a mask that ends with the last answer", () => {
   tcp.init();
   expect(phone.zanthe.callsOf("clientConnect")).toEqual([{ ip: "192.168.161.1", port: 8640 }]);
