@@ -2,7 +2,7 @@ import { type Packet, phone } from "../../phone/phone.ts";
 import { PORT_TAKEN } from "../../protocol/companion.ts";
 import { type Call, downloadTexts, type RecordingRequest } from "../../protocol/host.ts";
 import { DOWNLOAD } from "../../protocol/recorder/transfer.ts";
-import { uniformMsg } from "../kit/messages.ts";
+import { tell } from "../kit/outcome.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { t } from "../texts.ts";
 import { tellVideoInUse } from "./videoInUse.ts";
@@ -111,7 +111,7 @@ export function recordingTransfer(call: Call) {
   function reportFailure() {
     reportState(403);
     reportState(404);
-    uniformMsg("toast", { title: t("host.saveFailed") });
+    tell(t("host.saveFailed"));
   }
 
   return transfer;
