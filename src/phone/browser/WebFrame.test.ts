@@ -8,11 +8,13 @@ import { insidePage } from "./insidePage.ts";
 import WebFrame from "./WebFrame.vue";
 
 const view = ref<WebView>();
+const src = ref("");
 let close: () => void;
 let inside: Window & Record<string, unknown>;
 
 beforeEach(() => {
-  const app = createApp(() => h(WebFrame, { ref: view, src: "about:blank" }));
+  src.value = "about:blank";
+  const app = createApp(() => h(WebFrame, { ref: view, src: src.value }));
   app.mount(document.body);
   close = () => app.unmount();
   const frame = document.querySelector("iframe");
@@ -62,6 +64,15 @@ test("a page whose files are gone says so and is loaded anew, but one that is in
   document.querySelector("iframe")?.dispatchEvent(new Event("load"));
   await nextTick();
   expect(document.body.textContent).toContain("The page could not be loaded");
+  close();
+});
+
+test("without an address it shows nothing, and misses nothing", async () => {
+  src.value = "";
+  await nextTick();
+  document.querySelector("iframe")?.dispatchEvent(new Event("load"));
+  await nextTick();
+  expect(document.body.textContent).toBe("");
   close();
 });
 
