@@ -29,7 +29,8 @@ export function recorderBehind(socket: Pick<PlatformSocket, "send" | "on">, devi
 
   return {
     query(configParam: string, to = deviceId()) {
-      open.push(nameOf(configParam));
+      // The end of a report is never answered.
+      if (!/IOSTATE,0$/.test(configParam)) open.push(nameOf(configParam));
       socket.send(encodeTextSend({ deviceId: to, configParam }));
     },
 

@@ -53,6 +53,18 @@ test("a list of functions is completed by three queries to the vehicle that is c
   expect([useTcpStore().funcListMsg, phone.loading]).toEqual(["$SYSTEMINFO,1;", false]);
 });
 
+test("a choice of vehicle renews the connection only while the last one owes an answer", () => {
+  websocket.SET_DEVICE_ID("70001");
+  websocket.recorder.query("$BUS");
+  receive(textReply("$BUS,1;"));
+  websocket.recorder.query("$IOSTATE,0");
+  websocket.SET_DEVICE_ID("70002");
+  expect(phone.sockets).toHaveLength(1);
+  websocket.recorder.query("$BUS");
+  websocket.SET_DEVICE_ID("70001");
+  expect(phone.sockets).toHaveLength(2);
+});
+
 test("what is left of one vehicle's reading doesn't end the next one's before its time", () => {
   setCarAndFuncInfo({ deviceId: "70001" });
   for (const reply of ["$SUPPORTFUNCTION,36;", "$IOSIGNALTYPEV3,1*;"]) receive(textReply(reply));
