@@ -34,8 +34,8 @@ export function recorderBehind(socket: Pick<PlatformSocket, "send" | "on">, devi
       socket.send(encodeTextSend({ deviceId: to, configParam }));
     },
 
-    set(textContent: string, textMark: number[] = [TextIssuedMark.TTSBroadcast]) {
-      socket.send(encodeDeviceSend({ textIssuedCont: [{ deviceId: deviceId(), textMark, textContent }] }));
+    set(textContent: string, textMark: number[] = [TextIssuedMark.TTSBroadcast], to = deviceId()) {
+      socket.send(encodeDeviceSend({ textIssuedCont: [{ deviceId: to, textMark, textContent }] }));
     },
 
     /** Tells what the recorder answers, until the returned function is called. */

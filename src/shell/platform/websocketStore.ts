@@ -45,6 +45,15 @@ export const useWebsocketStore = defineStore("websocket", {
     close() {
       this.socketTask.close();
     },
+    /** Sends the chosen vehicle a setting; without a connection as soon as there is one. */
+    setOnceConnected(text: string) {
+      const { socketTask, recorder, deviceId } = this;
+      if (socketTask.connected) return recorder.set(text);
+      const stop = socketTask.on(codes.logInReply, () => {
+        stop();
+        recorder.set(text, undefined, deviceId);
+      });
+    },
     SET_DEVICE_ID(deviceId: string) {
       const isOther = deviceId !== this.deviceId;
       const owes = isOther && this.recorder.leave();

@@ -76,6 +76,13 @@ const other = request<[command: ControlCommand, eventId: number]>({
   message: (data, eventId) => ({ code: 10007, send: { data, eventId } }),
 });
 
+type SettingArgs = [command: string, textMark?: number[]];
+const settingByHost: Ways<SettingArgs> = {
+  android: (command, textMark) => ["sendSetting", command, textMark],
+  ios: (command, textMark) => ["IosSendSetting", command, textMark],
+  message: (send, textMark) => ({ code: 10002, send, ...(textMark && { textMark }) }),
+};
+
 /** All that a page asks of anything outside itself. Answers come through the global callbacks, never from here. */
 export const postAN = {
   getBrowser: () => browserVersion,
@@ -90,12 +97,13 @@ export const postAN = {
   }),
 
   /** A device setting. */
-  ANsendSetting: request<[command: string, textMark?: number[]]>({
+  ANsendSetting: request<SettingArgs>({
+    ...settingByHost,
     remote: (platform, command, textMark) => platform.setCmd(command, textMark),
-    android: (command, textMark) => ["sendSetting", command, textMark],
-    ios: (command, textMark) => ["IosSendSetting", command, textMark],
-    message: (send, textMark) => ({ code: 10002, send, ...(textMark && { textMark }) }),
   }),
+
+  /** The same by the host's connection, for what must arrive although the tool's own one is down. */
+  settingByHost: request(settingByHost),
 
   ANsendSelectPhoto: request<[channel: number | string]>({
     android: (channel) => ["sendSelectPhoto", snapshot(channel)],

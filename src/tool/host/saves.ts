@@ -11,7 +11,8 @@ interface Save {
   open: number;
   hasFailed: boolean;
   timer: ReturnType<typeof setTimeout>;
-  tell: Told;
+  /** Missing for a setting that the user knows nothing of: nobody waits for it. */
+  tell?: Told;
 }
 
 /** How long the recorder may take for its results before a Save counts as failed. */
@@ -26,10 +27,12 @@ const underWay: Save[] = [];
 let waiting: ((ok: boolean) => void)[] = [];
 let hasFailure = false;
 
+const isTelling = () => underWay.some(({ tell }) => tell);
+
 function end(save: Save) {
   clearTimeout(save.timer);
   underWay.splice(underWay.indexOf(save), 1);
-  if (underWay.length > 0) return;
+  if (isTelling()) return;
   for (const tell of waiting) tell(!hasFailure);
   waiting = [];
   hasFailure = false;
@@ -39,8 +42,8 @@ function end(save: Save) {
  * Awaits the results of settings that leave now; `tell` hears once how they ended. False on a connection that is known
  * to be down: there they would be lost, so nothing should leave, and `tell` has heard so.
  */
-export function expectResults(open: number, tell: Told, ms = patience): boolean {
-  if (isRemote() && !getWsConnected()) {
+export function expectResults(open: number, tell?: Told, ms = patience): boolean {
+  if (tell && isRemote() && !getWsConnected()) {
     tell(false);
     return false;
   }
@@ -49,9 +52,9 @@ export function expectResults(open: number, tell: Told, ms = patience): boolean 
   return true;
 
   function giveUp() {
-    hasFailure = true;
+    hasFailure ||= tell !== undefined;
     end(save);
-    if (!save.hasFailed) tell(false);
+    if (!save.hasFailed) tell?.(false);
   }
 }
 
@@ -74,12 +77,11 @@ export function takeResult(ok: boolean, code?: number): boolean {
   // A failure is told at once and once, a success by the last result.
   const isNews = !save.hasFailed && (!ok || save.open === 0);
   save.hasFailed ||= !ok;
-  hasFailure ||= !ok;
+  hasFailure ||= !ok && save.tell !== undefined;
   if (save.open === 0) end(save);
-  if (isNews) save.tell(ok, code); // which may send the next one
+  if (isNews) save.tell?.(ok, code); // which may send the next one
   return true;
 }
 
 /** Waits for the results of all Saves under way; false when one has failed. Undefined when there is none. */
-export const whenTold = () =>
-  underWay.length > 0 ? new Promise<boolean>((resolve) => waiting.push(resolve)) : undefined;
+export const whenTold = () => (isTelling() ? new Promise<boolean>((resolve) => waiting.push(resolve)) : undefined);

@@ -57,7 +57,7 @@ test("calibration ends after the link was lost as well, and with a reload of the
   await expect.poll(mode).toBe("$BSDCALIBMODE,0,4;");
 });
 
-test("the Back key ends the calibration mode through the platform too", async () => {
+test("the Back key ends the calibration mode through the platform too, also after the connection was lost", async () => {
   const { page, platform } = await openPageWithPlatform();
   await page.goto(inject("url"));
   await logInToPlatform(page);
@@ -69,4 +69,11 @@ test("the Back key ends the calibration mode through the platform too", async ()
 
   await page.evaluate(() => history.back());
   await expect.poll(mode).toBe("$BSDCALIBMODE,0,3;");
+
+  await page.locator("iframe").waitFor({ state: "detached" });
+  await openEntry(page, "BSD2");
+  await expect.poll(mode).toBe("$BSDCALIBMODE,2,4;");
+  platform.cut();
+  await page.evaluate(() => history.back());
+  await expect.poll(mode).toBe("$BSDCALIBMODE,0,4;");
 });

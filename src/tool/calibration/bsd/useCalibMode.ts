@@ -1,5 +1,5 @@
 import { onUnmounted, type Ref } from "vue";
-import { getWsConnected, postAN } from "../../host/postAN.ts";
+import { getWsConnected, isRemote, postAN } from "../../host/postAN.ts";
 import { expectResults } from "../../host/saves.ts";
 
 /**
@@ -13,9 +13,10 @@ export function useCalibMode(channel: Ref<number>) {
   function setCalibMode(mode: 0 | 2) {
     calibrating.add(channel.value);
     const cameras = mode === 2 ? [channel.value] : calibrating;
+    const send = isRemote() && !getWsConnected() ? postAN.settingByHost : postAN.ANsendSetting;
     for (const camera of cameras) {
-      expectResults(1, () => {}); // it is no Save, so nobody is told
-      postAN.ANsendSetting(`$BSDCALIBMODE,${mode},${camera + 1}`);
+      expectResults(1); // it is no Save, so nobody is told
+      send(`$BSDCALIBMODE,${mode},${camera + 1}`);
     }
     if (mode === 0) calibrating.clear();
   }

@@ -68,6 +68,23 @@ test("from the menu: shows the slot's camera, follows it to another, and leaves 
   expect(page.cameras()).toEqual(["3", "off", "1", "off"]);
 });
 
+test("a Save under way is told before the page goes; after a failure it stays, and a second tap leaves at once", async () => {
+  const page = await open({ delay: 1000, commands: { $GPSSIMUSPEED: { set: (fields) => fields[0] !== "1" } } });
+  const saveAndLeave = async (speed: number) => {
+    page.frame.change([`$GPSSIMUSPEED,${speed}`]);
+    await page.tapId("btn-return");
+    await page.pass(1000);
+    return [page.toast(), page.hasFinished()];
+  };
+  expect(await saveAndLeave(1)).toEqual(["Setup failed", false]);
+  await page.pass(5000);
+  expect([page.hasFinished(), page.discs()]).toEqual([false, [{ x: 320, y: 0 }]]);
+  expect(await saveAndLeave(2)).toEqual(["Setup succeeded", false]);
+  await page.tapId("btn-return");
+  await page.pass(200);
+  expect(page.hasFinished()).toBe(true);
+});
+
 test("from another page: takes the slot that it names and goes back to it", async () => {
   const page = await open({ path: "/BSDCanvas?jump=0&calibStr=bsd2" });
   const back = vi.spyOn(router, "back").mockImplementation(() => {});

@@ -6,6 +6,7 @@ import type { Settings } from "../../host/saves.ts";
 import { parseCommand } from "../../kit/command.ts";
 import { openLoading } from "../../kit/loading.ts";
 import { tellResult, useDevicePage } from "../../kit/useDevicePage.ts";
+import { useLeave } from "../../kit/useLeave.ts";
 import type CalibVideoPlay from "../../picture/CalibVideoPlay.vue";
 import { useTurn } from "../../picture/turn.ts";
 import { router } from "../../router.ts";
@@ -194,7 +195,7 @@ export function useCalibFrame(options: Options) {
     later(pause, shown.playAllVideo);
   }
 
-  function leave() {
+  const leave = useLeave(() => {
     if (isLeaving) return;
     isLeaving = true;
     clearScreen();
@@ -202,7 +203,7 @@ export function useCalibFrame(options: Options) {
     const { delay, before, back = jump !== undefined } = options.leave;
     before?.();
     page.later(delay, back ? router.back : postAN.finishWeb);
-  }
+  });
 
   let stopDebounce: (() => void) | undefined;
   function handleWindowResize() {
