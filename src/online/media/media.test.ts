@@ -94,6 +94,20 @@ test("a late list of an earlier search, of this vehicle or another, isn't mixed 
   expect([new Set(times), page.rows()]).toEqual([new Set(["2025-09-09"]), 16]);
 });
 
+test("an earlier search that finds nothing doesn't end the wait for the new one", async () => {
+  const page = await openSearch();
+  page.platform.onRequest = (name) => name !== "10010" || new Promise((done) => setTimeout(done, 3000));
+  await page.choose("-video-btn-storageType", "Backup storage");
+  await page.search();
+  await page.back();
+  await page.choose("-video-btn-storageType", "All storage");
+  await page.search();
+  await page.pass(2500);
+  expect([page.has("-lang-noData"), page.toast()]).toEqual([false, "Loading..."]);
+  await page.pass(1000);
+  expect(page.rows()).toBe(40);
+});
+
 test.each(["the back control", "a stop that fails", "the phone's back key"])("playback ends with %s", async (way) => {
   const page = await openSearch();
   await page.search();
@@ -114,13 +128,18 @@ test.each(["the back control", "a stop that fails", "the phone's back key"])("pl
   expect([all(".marked").map(({ id }) => id), document.body.style.transform]).toEqual([["data7"], ""]);
 });
 
-test("a recording that the recorder doesn't give is told at once", async () => {
+test("a recording that the recorder doesn't give is told at once, and once", async () => {
   const page = await openSearch();
   await page.search();
   page.vehicle.online = false;
   await page.tap("-btn-play-0");
   await page.pass();
   expect(page.toast()).toBe("The video could not be loaded");
+  await page.pass(3000);
+  for (let second = 3; second < 18; second++) {
+    await page.pass(1000);
+    expect(page.toast()).toBeUndefined();
+  }
 });
 
 test("a recording that never comes is given up after 15 s, and Back works all the time", async () => {

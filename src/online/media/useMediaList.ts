@@ -13,6 +13,21 @@ import type { Search } from "./search.ts";
 
 const START_DELAY = 100;
 
+/** The searches that recorders still have to answer, in their order. A reply doesn't name its own. */
+const open = new Set<{ deviceId: string }>();
+socket.on(codes.mediaFilesReply, ({ deviceId }) => {
+  const answered = [...open].find((search) => !deviceId || search.deviceId === deviceId);
+  if (answered) open.delete(answered);
+});
+
+function searchRecorder(request: Extract<Search, { playType: "video" }>["obj"]) {
+  const search = { deviceId: request.deviceId };
+  open.add(search);
+  setTimeout(() => open.delete(search), LONGEST_WAIT);
+  socket.send(encodeVideoSend(request));
+  return search;
+}
+
 /** Runs the last search, and holds what it finds. `onRows` is told of every part of it. */
 export function useMediaList(onRows: () => void) {
   const search = useOnlineCarStore().historySearchData as Search;
@@ -21,7 +36,7 @@ export function useMediaList(onRows: () => void) {
   /** A reply has come, or the time is up. */
   const hasEnded = ref(false);
   let isShown = true;
-  let isAsked = false;
+  let asked: { deviceId: string } | undefined;
   /** The recorder's files that are listed. */
   const known = new Set<string>();
 
@@ -37,7 +52,9 @@ export function useMediaList(onRows: () => void) {
 
   /** A reply carries no id, so one to an earlier search may come now, for another vehicle or with other files. */
   function addFromRecorder(deviceId = "", files: MediaFileInfo[] = []) {
-    if (!isAsked || search.playType !== "video" || (deviceId && deviceId !== search.obj.deviceId)) return;
+    if (!asked || search.playType !== "video" || (deviceId && deviceId !== search.obj.deviceId)) return;
+    // Nothing was found by an earlier search.
+    if (files.length === 0 && open.has(asked)) return;
     const { obj } = search;
     const fresh = files.filter((file) => answers(obj, file) && !known.has(JSON.stringify(file)));
     if (files.length > 0 && fresh.length === 0) return;
@@ -52,8 +69,7 @@ export function useMediaList(onRows: () => void) {
       toast(t("videoPlay.toast[1]"));
     });
     if (search.playType === "video") {
-      isAsked = true;
-      socket.send(encodeVideoSend(search.obj));
+      asked = searchRecorder(search.obj);
     } else if (search.playType === "image") {
       add((await mediaApi.searchDeviceMediaFileList(search.obj))?.mediaFileLists?.map(rowOf));
     } else if (search.playType === "ftpVideo") {
