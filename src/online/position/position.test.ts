@@ -144,3 +144,24 @@ test("only degrees within their range are saved, typed or from the phone, and ev
   await page.pass(10_000);
   expect(page.toast()).toMatch(/fail/i);
 });
+
+test("who leaves during a Save hears how it ended, and stays after a failure", async () => {
+  const page = await openOnlinePage("/positionCalib");
+  const closings = () => page.posted.filter(({ code }) => code === 70013).length;
+  for (const [result, way, left] of [
+    ["Fail", page.back, 0],
+    ["Success", async () => expect(page.host.goBackOnePage?.()).toBe(true), 1],
+  ] as const) {
+    await page.type("-inputLng", "1");
+    await page.type("-inputLat", "1");
+    await page.tap("confrimBtn");
+    await way();
+    await page.pass(3000);
+    expect([closings(), page.toast()]).toEqual([0, undefined]);
+    page.host.callJSResult_Status?.(wrapped(result));
+    await page.pass(1000);
+    expect([closings(), page.toast()]).toEqual([0, expect.stringMatching(left ? /succe/i : /fail/i)]);
+    await page.pass(5000);
+    expect(closings()).toBe(left);
+  }
+});
