@@ -4,9 +4,11 @@ import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { permissionSwitch } from "../edition/edition.ts";
 import type { MenuEntry } from "../edition/routes.ts";
+import { openMask } from "../kit/masked.ts";
 import { tell } from "../kit/outcome.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
+import { choiceToCome } from "../platform/choosing.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { isLowPower } from "../platform/vehicleState.ts";
 import { PrintLog } from "../storage/printLog.ts";
@@ -44,8 +46,10 @@ export function useMenuPage(refresh: () => void) {
     if (!isWifi) {
       PrintLog.log("menu entry", entry.path, car.deviceData.deviceId);
       if (!user.token) return user.goLogin(() => isOnTop() && open(entry));
-      if (entry.path !== "carAdd" && car.deviceData.deviceId == null) {
-        return tell(t("car.selectCar"));
+      if (entry.path !== "carAdd") {
+        const choice = choiceToCome();
+        if (choice) return openAfter(choice, entry);
+        if (!car.deviceData.deviceId) return tell(t("car.selectCar"));
       }
       if (isLowPower(car.deviceData, entry)) {
         openAlert.value = true;
@@ -53,6 +57,15 @@ export function useMenuPage(refresh: () => void) {
       }
     }
     openFunction(entry);
+  }
+
+  /** A vehicle that was scanned is still being looked up: the function must not open for the one before. */
+  async function openAfter(choice: Promise<void>, entry: MenuEntry) {
+    const closeMask = openMask({ timedOut: "" });
+    await choice;
+    closeMask();
+    // Without a vehicle now, the look-up has said why.
+    if (isOnTop() && car.deviceData.deviceId) open(entry);
   }
 
   function updateDevice() {

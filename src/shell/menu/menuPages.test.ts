@@ -79,7 +79,10 @@ test("through the platform an entry needs a login, a vehicle, and a recorder tha
   user.token = "1";
   tap(t("router.realVideo"));
   expect(phone.toasts).toEqual([t("car.selectCar")]);
-  useCarStore().setDeviceData({ deviceId: "", deviceLowPower: 1 });
+  useCarStore().setDeviceData({ deviceId: "", deviceName: "" }); // nothing was found under a scanned code
+  tap(t("router.realVideo"));
+  expect(phone.toasts).toEqual([t("car.selectCar"), t("car.selectCar")]);
+  useCarStore().setDeviceData({ deviceId: "70001", deviceLowPower: 1 });
   tap(t("router.realVideo"));
   await nextTick();
   expect(document.body.textContent).toContain(t("lowPower.deviceLow"));
@@ -138,6 +141,18 @@ test("the operations follow permits that arrive after the page", async () => {
   await nextTick();
   expect(entries()).toEqual([t("router.dataInfo")]);
   expect(useAppStore().function.filterFunc).toHaveLength(1);
+});
+
+test("a function that is tapped while a scanned vehicle is looked up opens for that vehicle", async () => {
+  await open(OperationsPage, 3);
+  useUserStore().token = "1";
+  useCarStore().setDeviceData({ deviceId: "70002" });
+  phone.page.h5Qrcode?.({ code: "B 123" });
+  tap(t("router.dataInfo"));
+  await nextTick();
+  expect([phone.moves, phone.loading]).toEqual([[], true]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([useCarStore().deviceData.deviceId, phone.moves.length, phone.loading]).toEqual(["70001", 1, false]);
 });
 
 test("a scanned vehicle is asked for its functions like any other", async () => {

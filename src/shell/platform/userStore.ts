@@ -16,6 +16,7 @@ import { PrintLog } from "../storage/printLog.ts";
 import { session } from "../storage/storage.ts";
 import { t } from "../texts.ts";
 import { useCarStore } from "./carStore.ts";
+import { dropChoice } from "./choosing.ts";
 import { servicesFor } from "./connection.ts";
 import { grantsOf, type PermitList, permitListOf, readUser } from "./grants.ts";
 import { readMissingFunctions } from "./vehicleChoice.ts";
@@ -210,6 +211,7 @@ export const useUserStore = defineStore("user", {
     /** A login that is under way leads to no session. */
     dropLogin() {
       this.turn++;
+      this.endRenewal();
     },
     /** With the record that a one-time code has brought. */
     async codeLogin({ data }: { data?: Partial<LoginServer & Account> }): Promise<LoginResult> {
@@ -318,6 +320,7 @@ export const useUserStore = defineStore("user", {
     },
     SET_USER_LOGOUT() {
       this.owner++;
+      dropChoice();
       this.forgetPermits();
       this.access = undefined;
       session.set("hasLoggedOut", true);

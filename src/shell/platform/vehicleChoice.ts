@@ -3,6 +3,7 @@ import { phone } from "../../phone/phone.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore, type Vehicle } from "./carStore.ts";
+import { dropChoice } from "./choosing.ts";
 import { getCarToUse } from "./vehicleState.ts";
 import { useWebsocketStore } from "./websocketStore.ts";
 
@@ -59,6 +60,7 @@ export function setCarAndFuncInfo(vehicle: Partial<Vehicle>, command?: string): 
 
 /** The choice on the search page, which closes it. */
 export function chooseAndLeave(vehicle: Partial<Vehicle>): void {
+  dropChoice();
   setCarAndFuncInfo(vehicle);
   phone.pages.navigateBack();
 }

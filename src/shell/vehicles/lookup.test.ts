@@ -11,6 +11,7 @@ import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore, type Vehicle } from "../platform/carStore.ts";
 import { type DeviceNode, getDeviceDetail, searchDevicesByCondition } from "../platform/services.ts";
+import { chooseAndLeave } from "../platform/vehicleChoice.ts";
 import { useWebsocketStore } from "../platform/websocketStore.ts";
 import { loadTexts, t } from "../texts.ts";
 import { queryCarList } from "./lookup.ts";
@@ -126,6 +127,18 @@ test.each([
     await vi.advanceTimersByTimeAsync(120_000);
     expect([useCarStore().deviceData, phone.toasts]).toEqual([{ deviceId: "70002" }, []]);
   }
+});
+
+test("Who chooses the same vehicle again keeps it, whatever a scan finds later", async () => {
+  useCarStore().setDeviceData(chosen);
+  const late = new Promise((resolve) =>
+    setTimeout(() => resolve(reply({ ...truck, current: { nodeName: "9" } })), 3000),
+  );
+  vi.mocked(getDeviceDetail).mockReturnValueOnce(late as never);
+  queryCarList("A 1", page, "code");
+  chooseAndLeave(chosen);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect([useCarStore().deviceData.deviceId, phone.toasts]).toEqual(["70001", []]);
 });
 
 test("A refresh renews the chosen vehicle, unless it is gone or another was chosen meanwhile", async () => {

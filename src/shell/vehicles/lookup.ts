@@ -3,11 +3,11 @@ import { errorMsg } from "../kit/errorTexts.ts";
 import { openLoading } from "../kit/messages.ts";
 import { tell } from "../kit/outcome.ts";
 import { useCarStore, type Vehicle } from "../platform/carStore.ts";
+import { beginChoice, dropChoice, LONGEST_LOOKUP } from "../platform/choosing.ts";
 import { type DeviceNode, getDeviceDetail } from "../platform/services.ts";
 import type { SessionUser } from "../platform/userStore.ts";
 import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
 import { t } from "../texts.ts";
-import { beginChoice, LONGEST_LOOKUP } from "./beginChoice.ts";
 
 const TOAST = 3000;
 
@@ -28,16 +28,16 @@ export async function queryCarList(
   const kind = isSNValid(identifier);
   const key = kind === "new" ? (processDeviceSN(identifier) ?? undefined) : identifier;
 
+  if (mode === "search") dropChoice();
   const isWanted = mode === "code" ? beginChoice() : () => true;
   const refuse = (reason: string) => {
-    if (!isWanted()) return;
     if (mode === "code") useCarStore().setDeviceData({});
     tell(mode === "code" ? `SN:${identifier}, ${reason}` : reason, "none", TOAST);
   };
   clearTimeout(watchdog);
   const own = setTimeout(() => {
     openLoading("close");
-    refuse(errorMsg(996));
+    if (isWanted()) refuse(errorMsg(996));
   }, LONGEST_LOOKUP);
   watchdog = own;
 

@@ -2,9 +2,9 @@ import { hasSerialNumberLength } from "../../protocol/platform/serialNumber.ts";
 import { atMost } from "../../ui/atMost.ts";
 import { tell } from "../kit/outcome.ts";
 import { useCarStore } from "../platform/carStore.ts";
+import { beginChoice, LONGEST_LOOKUP } from "../platform/choosing.ts";
 import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
 import { t } from "../texts.ts";
-import { beginChoice, LONGEST_LOOKUP } from "./beginChoice.ts";
 import { findVehicle } from "./findVehicle.ts";
 
 /** Chooses the vehicle whose code the scanner page has read: a serial number by its length, else a name. */
