@@ -1,4 +1,5 @@
 import { useAppStore } from "../edition/appStore.ts";
+import { APP_TYPE } from "../edition/constants.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { session } from "../storage/storage.ts";
 import { useCarStore } from "./carStore.ts";
@@ -12,6 +13,8 @@ export function switchAppType(type: number) {
     tcp.CLEAR_FUNCTION_LIST();
     user.forgetPermits();
     useCarStore().functionsDue = 0;
+    // Nor has a recorder a use for the platform's session, or for one that is still being renewed.
+    if (type === APP_TYPE.WIFI_TARVIK && (user.token || user.renewal)) user.logout();
   }
   app.SET_APP_TYPE(type);
   user.SET_APP_TYPE(type);

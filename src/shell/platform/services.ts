@@ -62,11 +62,13 @@ export const {
     (_, name) =>
     async (...request: unknown[]) => {
       const user = useUserStore();
-      if (user.renewal && !OPEN.includes(name)) await user.renewed();
       const { owner } = user;
+      // What one user has asked for is nothing for the next.
+      const isOutdated = () => owner !== user.owner;
+      if (user.renewal && !OPEN.includes(name)) await user.renewed();
+      if (isOutdated()) return new Promise(() => {});
       const reply = Reflect.get(servicesFor(user), name)(...request) as Promise<unknown>;
       await reply.catch(() => {});
-      // What one user has asked for is nothing for the next.
-      return owner === user.owner ? reply : new Promise(() => {});
+      return isOutdated() ? new Promise(() => {}) : reply;
     },
 });

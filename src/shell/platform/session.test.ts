@@ -291,6 +291,50 @@ test("what one user has asked for is never answered to the next", async () => {
   expect(taken).not.toHaveBeenCalled();
 });
 
+test("who turns to a recorder while his session comes back has none there, nor loses the recorder's functions", async () => {
+  await saveLogin("httpInfo", { ...account("manager"), ...serve(), platformType: 1, isRemember: false });
+  applyAppType(3);
+  startApplication();
+  fake.app.hide?.();
+  const login = holdBack("UserLogin");
+  const request = vi.spyOn(phone.network, "request");
+  fake.app.show?.();
+  await login.arrived;
+  applyAppType(1);
+  user.setWifiPermission("02,09");
+  login.release();
+  await request.mock.results[0]?.value.done;
+  await new Promise((resolve) => setImmediate(resolve));
+  expect([user.token, user.permitInfo, user.renewal]).toEqual([null, "02,09", undefined]);
+});
+
+test("what waits for a session that its user has ended is not asked at all", async () => {
+  startApplication();
+  await logIn("manager");
+  fake.app.hide?.();
+  const taken = vi.fn();
+  searched().then(taken);
+  user.logout();
+  user.SET_USER_LOGOUT();
+  const request = vi.spyOn(phone.network, "request");
+  await new Promise((resolve) => setImmediate(resolve));
+  expect([request.mock.calls, taken.mock.calls]).toEqual([[], []]);
+});
+
+test("who leaves a link's page while his own session comes back doesn't wait for that any more", async () => {
+  startApplication();
+  await logIn("manager");
+  fake.app.hide?.();
+  const login = holdBack("UserLogin");
+  fake.app.show?.();
+  await login.arrived;
+  const linked = user.codeLogin({ data: { ...account("dispatcher"), ...serve() } });
+  user.dropLogin();
+  login.release();
+  await linked;
+  expect(user.renewal).toBeUndefined();
+});
+
 test("who has logged out is not logged in by a return, not even after a restart", async () => {
   startApplication();
   await logIn("manager");

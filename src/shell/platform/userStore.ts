@@ -141,7 +141,8 @@ export const useUserStore = defineStore("user", {
         const { loginIp, videoIP, socketUrl } = platformAddresses(server);
         // A logout leaves both, so that the same user finds permits and vehicle again.
         if (loginIp !== this.loginIp || username !== this.wsInfo.wsUserName) {
-          this.owner++;
+          // After a restart the stored account comes back, which is nobody else's.
+          if (this.loginIp) this.owner++;
           this.forgetPermits();
           useCarStore().setDeviceData({});
           useCarStore().SET_ROOT_TREE({});

@@ -132,7 +132,7 @@ test.each([
 test("Who chooses the same vehicle again keeps it, whatever a scan finds later", async () => {
   useCarStore().setDeviceData(chosen);
   const late = new Promise((resolve) =>
-    setTimeout(() => resolve(reply({ ...truck, current: { nodeName: "9" } })), 3000),
+    setTimeout(() => resolve(reply({ ...truck, current: { nodeName: "9", nodeId: 9 } })), 3000),
   );
   vi.mocked(getDeviceDetail).mockReturnValueOnce(late as never);
   queryCarList("A 1", page, "code");
