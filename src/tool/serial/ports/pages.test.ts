@@ -101,10 +101,15 @@ test.each<[string, Commands, string, string[]]>([
   if (settings.length === 0) expect(page.text()).toContain("Setup failed");
 });
 
-test("a port that becomes one for fuel gets a type that the recorder accepts", async () => {
-  const commands = { ...fuelPort, $UARTSET: "$UARTSET,1~0*0*3~9600~8~1~78;", $OILLISTPARAM: "$OILLISTPARAM,2,3,1;" };
-  const page = await openPort("1", commands);
+test.each([
+  ["another default", {}],
+  ["no default", { $GASOLINETYPE: silent }],
+])("a port that becomes one for fuel gets a type that the recorder accepts, with %s", async (_, other) => {
+  const known = { $UARTSET: "$UARTSET,1~0*0*3~9600~8~1~78;", $OILLISTPARAM: "$OILLISTPARAM,2,3,1;" };
+  const page = await openPort("1", { ...fuelPort, ...known, ...other });
   await page.pick("Model", "Fuel Level");
+  await page.pass(10_000);
+  expect(page.text()).not.toContain("named no fuel sensor types");
   await page.tap("Save");
   expect(page.sent.slice(-2)).toEqual(["$UARTSET,1,3,9600,8,1,78,1", "$GASOLINETYPE,1"]);
 });
