@@ -14,6 +14,13 @@ const TOAST = 3000;
 /** One for all lookups: only the latest may report. */
 let watchdog: ReturnType<typeof setTimeout> | undefined;
 
+/** Its user has left: what the latest lookup finds is told to nobody. */
+export function dropLookup() {
+  clearTimeout(watchdog);
+  watchdog = undefined;
+  openLoading("close");
+}
+
 /**
  * Looks vehicles up on the platform. Mode "code" chooses the first one found, for example by a scanned code; the other
  * mode lists all of them in the page's `deviceList`.

@@ -198,6 +198,17 @@ describe("The search", () => {
     expect([session.list("searchList"), tab.text("history-0")]).toEqual([[], undefined]);
   });
 
+  test("tells nothing to a user who has left", async () => {
+    let answer = (_: object) => {};
+    vi.mocked(getDeviceDetail).mockReturnValueOnce(new Promise((resolve) => (answer = resolve as typeof answer)));
+    const tab = await show(CarSearch);
+    await search(tab, "unknown");
+    tab.unmount();
+    answer({ deviceNodeList: [] });
+    await settled();
+    expect([phone.toasts, phone.loading]).toEqual([[], false]);
+  });
+
   test("shows the attributes of the vehicle that was asked for, at every opening", async () => {
     useWebsocketStore().init({ url: "ws://fleet/ws", user: {} });
     const [socket] = phone.sockets;
