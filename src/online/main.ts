@@ -1,6 +1,7 @@
 import "vant/es/toast/style";
 import "vant/es/dialog/style";
 import "../ui/theme.css";
+import { installKeyboard } from "../ui/keyboard.ts";
 import { setPageLanguage } from "../ui/locale/pageLanguage.ts";
 import { installMouse } from "../ui/mouse.ts";
 import { installFileWatch } from "../ui/phone.ts";
@@ -11,6 +12,7 @@ import { locale } from "./texts/catalogue.ts";
 
 installFileWatch();
 installMouse();
+installKeyboard();
 installClickHaptic();
 createOnlineApp().then(({ app }) => {
   setPageLanguage(locale.value);

@@ -3,6 +3,7 @@ import { createPinia } from "pinia";
 import { createApp } from "vue";
 import { createBrowserPhone } from "../phone/browser/index.ts";
 import { phone, setPhone } from "../phone/phone.ts";
+import { installKeyboard } from "../ui/keyboard.ts";
 import { setKitLocale } from "../ui/locale/kitLocale.ts";
 import { installMouse } from "../ui/mouse.ts";
 import App from "./App.vue";
@@ -12,6 +13,7 @@ import { loadTexts } from "./texts.ts";
 import { getLocaleLanguage } from "./web/language.ts";
 
 installMouse();
+installKeyboard();
 setPhone(createBrowserPhone({ pages }));
 const language = phone.device.getLocale();
 document.documentElement.lang = language;

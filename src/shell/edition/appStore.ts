@@ -90,7 +90,7 @@ export const useAppStore = defineStore("app", {
     },
     SET_THEME() {
       const { tabbarColor, themeColor, customAppInfo } = this.window;
-      phone.pages.setTabStyle({ color: tabbarColor, selectedColor: readableShade(themeColor) });
+      phone.pages.setTabStyle({ color: readableShade(tabbarColor), selectedColor: readableShade(themeColor) });
       for (const [index, icons] of customAppInfo.tabBarList.entries()) phone.pages.setTabItem({ index, ...icons });
     },
     SHOW_GLOBAL_LOADING() {
