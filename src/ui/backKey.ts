@@ -16,6 +16,8 @@ export function closeOnBack(isOpen: () => boolean, close: () => void) {
   );
 }
 
+export const isCovered = () => open.length > 0;
+
 /** False when nothing lies open. */
 export function closeTopmost(): boolean {
   const close = open.at(-1);

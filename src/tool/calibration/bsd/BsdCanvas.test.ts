@@ -54,6 +54,20 @@ test("a fetch sets the calibration mode in silence and asks in its order; a drag
   expect([page.isMasked(), page.discs()[3]]).toEqual([false, { x: 351, y: 215 }]);
 });
 
+test("what is typed right after a Save stays, and all is read again once the panel is closed", async () => {
+  const page = await open("bsd1");
+  await page.tapId("btn-save");
+  await page.tapId("btn-setting");
+  await page.enter("Camera Installation Height", "123");
+  await page.pass(5000);
+  expect(page.value("Camera Installation Height")).toBe("123");
+  const asked = page.sent.length;
+  await page.tapId("btn-optionSave");
+  await page.pass(400);
+  expect(page.settings().at(-1)).toContain('"fCameraHeight":1230');
+  expect(page.sent.slice(asked)).toContain("$AIINFO");
+});
+
 test("leaving also ends the mode of a camera that was shown before", async () => {
   const page = await open("bsd1");
   await page.reply("$AIINFO,1*0,1*1,1*3,1*5;");
@@ -91,6 +105,7 @@ test("handles follow the mode at once, and zones that were shown inward are save
   }
   expect(counts).toEqual([2, 5, 12, 2, 8]);
 
+  await page.click("[id$=btn-option-nav] .van-nav-bar__left");
   await page.tapId("btn-save");
   await page.pass(4000);
   expect([page.zones(), page.discs()[0]]).toEqual([before, { x: 72.5, y: 347.5 }]);

@@ -1,6 +1,7 @@
 import { showToast } from "vant";
 import { onBeforeUnmount, onMounted, ref, shallowRef } from "vue";
 import { useRoute } from "vue-router";
+import { isCovered } from "../../../ui/backKey.ts";
 import { postAN } from "../../host/postAN.ts";
 import type { Settings } from "../../host/saves.ts";
 import { parseCommand } from "../../kit/command.ts";
@@ -49,6 +50,7 @@ interface Options {
 
 const resizeDebounce = 300;
 const reloadDelay = 1000;
+const panelCheck = 200;
 /** How long the recorder may take for a figure. */
 const patience = 10_000;
 const sharedQueries = ["$WEB3VERSION", "$SYSTEMINFO"];
@@ -110,13 +112,21 @@ export function useCalibFrame(options: Options) {
     options.load();
   }
 
-  /** Reads all anew after some time; until then nobody can change the figure. */
+  /**
+   * Reads all anew after some time, though not under an open panel: that would undo what the user sets there. Until then
+   * nobody can change the figure.
+   */
   function refreshLater(ms: number) {
-    const giveUp = page.later(ms + patience, () => {
-      awaited = awaited.filter((stop) => stop !== giveUp);
+    let endWait = () => {};
+    const stop = () => endWait();
+    awaited.push(stop);
+    later(ms, function refreshUncovered() {
+      if (isCovered()) return void later(panelCheck, refreshUncovered);
+      endWait = page.later(patience, () => {
+        awaited = awaited.filter((other) => other !== stop);
+      });
+      refresh();
     });
-    awaited.push(giveUp);
-    later(ms, refresh);
   }
 
   function tell(ok: boolean, reloads = true) {
