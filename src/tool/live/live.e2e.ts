@@ -61,14 +61,16 @@ test("live view with pause, sound and full screen; then search, playback, seek a
   const first = tool.locator("[id$=videoChannel_0]");
   await first.tap();
   // The tap that brings the buttons presses none of them.
-  await first.locator("button:not([inert])[aria-label=Pause]").waitFor();
+  const pause = first.locator("button:not([inert])[aria-label=Pause]");
+  await pause.waitFor();
   const resume = first.getByRole("button", { name: "Resume" });
-  const pause = async () => {
+  const isPaused = async () => {
     if (await resume.isVisible()) return true;
-    await first.tap(); // on a busy machine the buttons may have gone again before it
+    // On a busy machine the buttons have gone again before a tap reaches them: a click inside the page is quicker.
+    await pause.dispatchEvent("click", {}, { timeout: 3000 }).catch(() => first.tap());
     return false;
   };
-  await expect.poll(pause, { interval: 1000 }).toBe(true);
+  await expect.poll(isPaused, { interval: 1000 }).toBe(true);
   await expect.poll(() => moves(tool, canvas(1))).toBe(false);
   await expect.poll(() => moves(tool, canvas(2))).toBe(true);
   await press(tool, 0, "Resume");
