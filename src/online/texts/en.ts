@@ -116,7 +116,7 @@ export default {
     protoType: "Protocol",
     determine: "Confirm",
     inputId: "Enter the device ID",
-    inputDeviceName: "Enter the plate number",
+    inputDeviceName: "Enter the plate",
     inputCh: "Enter their number",
     inputExpireTime: "Choose a time",
     ch: "Video channels",
