@@ -24,10 +24,13 @@ export function remoteRecorder(options: Options) {
   /** Queries from before the first login. */
   const waiting: string[] = [];
   let loggedIn = false;
+  const atLogin = new Set<() => void>();
 
   socket.on(codes.logInReply, ({ sessionId }) => {
     if (sessionId) options.setSessionId(sessionId);
     loggedIn = true;
+    for (const run of atLogin) run();
+    atLogin.clear();
     const [first, ...later] = waiting.splice(0);
     if (first) recorder.query(first);
     for (const [index, command] of later.entries()) setTimeout(recorder.query, (index + 1) * 1000, command);
@@ -48,6 +51,12 @@ export function remoteRecorder(options: Options) {
 
   return {
     getWsConnected: () => socket.connected,
+    /** `run` hears of the first login, unless the returned function takes it back. Undefined once that has been. */
+    onLogin(run: () => void) {
+      if (loggedIn) return;
+      atLogin.add(run);
+      return () => void atLogin.delete(run);
+    },
     getCmd(command: string) {
       if (loggedIn) recorder.query(command);
       else waiting.push(command);

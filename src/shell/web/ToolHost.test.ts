@@ -91,6 +91,39 @@ test("commands go to the recorder, and each answer comes back as it is", async (
   expect(hosted.calls).toEqual([]);
 });
 
+test("what a page that was left still awaited never reaches the next one", async () => {
+  await open();
+  for (const send of ["$SIMPLIFYAICTRLPARAMGET,0", "$BUS"]) hosted.post({ code: 10001, send });
+  hosted.post({ code: 10002, send: "$BUS,1" });
+  tcp.takeData(hexFrame(0x0f04, "$BUS,1;"));
+  app.unmount();
+  await open();
+  hosted.post({ code: 10001, send: "$SIMPLIFYAICTRLPARAMGET,1" }, { code: 10002, send: "$BUS,2" });
+  hosted.takeCalls();
+  for (const text of ["$SIMPLIFYAICTRLPARAMGET,0;", "$BUS,1;", "$SIMPLIFYAICTRLPARAMGET,1;"])
+    tcp.takeData(hexFrame(0x0f04, text));
+  tcp.takeData(hexFrame(0x0300, [0]) + hexFrame(0x0300, [1]));
+  expect(hosted.takeCalls()).toEqual([
+    ["callJSResult", "$BUS,1;"],
+    ["callJSResult", "$SIMPLIFYAICTRLPARAMGET,1;"],
+    ["callJSResult_Status", "Fail"],
+  ]);
+});
+
+test("settings whose link is lost have failed, and leave the next result to others", async () => {
+  await open();
+  hosted.post({ code: 10002, send: "$BUS,1" });
+  hosted.takeCalls();
+  tcp.takeLinkEvent({ code: 600 });
+  await nextTick();
+  expect(hosted.takeCalls()).toEqual([["callJSResult_Status", "Fail"]]);
+  tcp.takeLinkEvent({ code: 0 });
+  await nextTick();
+  hosted.post({ code: 10002, send: "$BUS,2" });
+  tcp.takeData(hexFrame(0x0300, [0]));
+  expect(hosted.takeCalls()).toEqual([["callJSResult_Status", "Success"]]);
+});
+
 test("a recording list comes once, from a LAN test server too", async () => {
   await open();
   tcp.takeData(hexFrame(0x1205, [0, 0, 0, 0, 0, 0]));

@@ -46,7 +46,13 @@ test("a native host takes the calls that it knows", () => {
 });
 
 test("on the platform device commands take its own connection, all else the shell", () => {
-  const remote = { getCmd: vi.fn(), setCmd: vi.fn(), setOtherCmd: vi.fn(), getWsConnected: () => true };
+  const remote = {
+    getCmd: vi.fn(),
+    setCmd: vi.fn(),
+    setOtherCmd: vi.fn(),
+    getWsConnected: () => true,
+    onLogin: () => undefined,
+  };
   useRemote(remote);
   useCarStore().setDeviceId("0042");
   postAN.ANSend("$BUS");

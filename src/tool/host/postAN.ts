@@ -12,10 +12,11 @@ export interface Remote {
   setCmd(command: string, textMark?: number[]): void;
   setOtherCmd(command: ControlCommand, eventId: number): void;
   getWsConnected(): boolean;
+  onLogin(run: () => void): (() => void) | undefined;
 }
 
 let remote: Remote | undefined;
-export function useRemote(connection: Remote) {
+export function useRemote(connection?: Remote) {
   remote = connection;
 }
 
@@ -24,6 +25,12 @@ export const isRemote = () => remote !== undefined;
 
 /** Whether the platform can be reached now. */
 export const getWsConnected = () => remote?.getWsConnected() ?? false;
+
+/**
+ * `run` hears when the first queries leave, which on a platform wait for the login; the returned function takes it back.
+ * Undefined when they leave at once.
+ */
+export const onLogin = (run: () => void) => remote?.onLogin(run);
 
 type NativeCall = [method: string, ...args: unknown[]];
 

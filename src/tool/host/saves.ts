@@ -9,9 +9,8 @@ export type Told = (ok: boolean, code?: number) => void;
 interface Save {
   /** The results that are still to come. */
   open: number;
-  hasFailed: boolean;
   timer: ReturnType<typeof setTimeout>;
-  /** Missing for a setting that the user knows nothing of: nobody waits for it. */
+  /** Until it has heard how the Save ended. */
   tell?: Told;
 }
 
@@ -27,34 +26,43 @@ const underWay: Save[] = [];
 let waiting: ((ok: boolean) => void)[] = [];
 let hasFailure = false;
 
-const isTelling = () => underWay.some(({ tell }) => tell);
+const isUntold = ({ tell }: Save) => tell !== undefined;
 
 function end(save: Save) {
   clearTimeout(save.timer);
   underWay.splice(underWay.indexOf(save), 1);
-  if (isTelling()) return;
-  for (const tell of waiting) tell(!hasFailure);
-  waiting = [];
-  hasFailure = false;
+}
+
+/** Tells how a Save ended, once. */
+function settle(save: Save, ok: boolean, code?: number) {
+  const { tell } = save;
+  if (!tell) return;
+  save.tell = undefined;
+  hasFailure ||= !ok;
+  if (!underWay.some(isUntold)) {
+    for (const hear of waiting) hear(!hasFailure);
+    waiting = [];
+  }
+  tell(ok, code); // which may send the next one
 }
 
 /**
- * Awaits the results of settings that leave now; `tell` hears once how they ended. False on a connection that is known
- * to be down: there they would be lost, so nothing should leave, and `tell` has heard so.
+ * Awaits the results of settings that leave now; `tell` hears once how they ended, and is left out when nobody needs to.
+ * False on a connection that is known to be down: there they would be lost, so nothing should leave, and `tell` has
+ * heard so.
  */
 export function expectResults(open: number, tell?: Told, ms = patience): boolean {
-  if (tell && isRemote() && !getWsConnected()) {
-    tell(false);
+  if (isRemote() && !getWsConnected()) {
+    tell?.(false);
     return false;
   }
-  const save: Save = { open, hasFailed: false, timer: setTimeout(giveUp, ms), tell };
+  const save: Save = { open, timer: setTimeout(giveUp, ms), tell };
   underWay.push(save);
   return true;
 
   function giveUp() {
-    hasFailure ||= tell !== undefined;
     end(save);
-    if (!save.hasFailed) tell?.(false);
+    settle(save, false);
   }
 }
 
@@ -74,14 +82,15 @@ export function takeResult(ok: boolean, code?: number): boolean {
   const [save] = underWay;
   if (!save) return false;
   save.open--;
-  // A failure is told at once and once, a success by the last result.
-  const isNews = !save.hasFailed && (!ok || save.open === 0);
-  save.hasFailed ||= !ok;
-  hasFailure ||= !ok && save.tell !== undefined;
   if (save.open === 0) end(save);
-  if (isNews) save.tell?.(ok, code); // which may send the next one
+  // A failure is told at once, a success by the last result.
+  if (!ok || save.open === 0) settle(save, ok, code);
   return true;
 }
 
-/** Waits for the results of all Saves under way; false when one has failed. Undefined when there is none. */
-export const whenTold = () => (isTelling() ? new Promise<boolean>((resolve) => waiting.push(resolve)) : undefined);
+/** Waits until all Saves under way are told; false when one has failed meanwhile. Undefined when there is none. */
+export function whenTold(): Promise<boolean> | undefined {
+  if (!underWay.some(isUntold)) return;
+  if (waiting.length === 0) hasFailure = false;
+  return new Promise((resolve) => waiting.push(resolve));
+}

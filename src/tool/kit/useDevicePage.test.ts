@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { defineComponent, h } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
 import { callJSResult, callJSResult_Status } from "../host/answers.ts";
+import { useRemote } from "../host/postAN.ts";
 import DevicePage from "./DevicePage.vue";
 import { type DeviceTalk, useDevicePage } from "./useDevicePage.ts";
 
@@ -170,6 +171,24 @@ test("a form is locked until it is read, and then keeps what the user sets until
   await page.pass(100);
   callJSResult("$A,4;");
   expect(values).toEqual(["1", "4"]);
+});
+
+test("through a platform the wait for an answer begins with the login, before which no query leaves", async () => {
+  const atLogin: (() => void)[] = [];
+  const onLogin = (run: () => void) => {
+    atLogin.push(run);
+    return () => {};
+  };
+  useRemote({ getCmd() {}, setCmd() {}, setOtherCmd() {}, getWsConnected: () => true, onLogin });
+  onTestFinished(() => useRemote(undefined));
+  const options: Options = { queries: () => [["$A", 0]], replies: { $A: () => {} }, optional: ["$A"], save: () => [] };
+  const page = await openDevicePage(pageWith(options), { firstWait: 6000 });
+  const isLocked = () => document.querySelector<HTMLElement>(".form")?.inert;
+  for (const run of atLogin.splice(0)) run();
+  await page.pass(3000);
+  expect(isLocked()).toBe(true);
+  await page.pass(1000);
+  expect(isLocked()).toBe(false);
 });
 
 test("a form that an earlier answer has opened keeps what is set before its own query leaves", async () => {

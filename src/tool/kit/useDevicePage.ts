@@ -2,7 +2,7 @@ import { showFailToast, showSuccessToast, showToast } from "vant";
 import { computed, onMounted, onUnmounted, type Ref, readonly, ref, shallowReactive } from "vue";
 import { useTimers } from "../../ui/useTimers.ts";
 import { expectAnswer, isListening, type Listener, listen } from "../host/answers.ts";
-import { postAN } from "../host/postAN.ts";
+import { onLogin, postAN } from "../host/postAN.ts";
 import { type Settings, sendSave, type Told } from "../host/saves.ts";
 import { t } from "../texts.ts";
 import { parseCommand } from "./command.ts";
@@ -68,6 +68,8 @@ export interface DeviceTalk {
   change(settings: Settings | null, taken?: () => void): void;
   /** Timers that end with the page; `every` gives the function that ends it earlier. */
   later(ms: number, run: () => void): () => void;
+  /** As `later`, for an answer: counted from when queries leave, which on a platform wait for the login. */
+  sinceAsked(ms: number, run: () => void): () => void;
   every(ms: number, run: () => void): () => void;
   /** A pause in `read`; it never ends once the page is left. */
   wait(ms: number): Promise<void>;
@@ -118,6 +120,20 @@ export function useDevicePage(options: Options): DeviceTalk {
   const { isForm = Boolean(save), onStatus = tellResult } = options;
   const { later, every } = useTimers();
   const at = (ms: number, run: () => void) => (ms === 0 ? run() : later(ms, run));
+  function sinceAsked(ms: number, run: () => void) {
+    const forget = onLogin(() => {
+      stop();
+      stop = later(ms, run);
+    });
+    let stop = later(forget ? ms + patience : ms, () => {
+      forget?.();
+      run();
+    });
+    return () => {
+      forget?.();
+      stop();
+    };
+  }
   const mayStayOut = (name: string) => name === restName || optional.includes(name);
   const hasReply = (name: string) => Object.hasOwn(replies, name);
 
@@ -137,7 +153,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     asked.add(query);
     isOverdue.value = false;
     stopOverdue();
-    stopOverdue = later(patience, () => {
+    stopOverdue = sinceAsked(patience, () => {
       isOverdue.value = true;
     });
   }
@@ -163,12 +179,12 @@ export function useDevicePage(options: Options): DeviceTalk {
     if (optional.includes(name))
       waits.set(
         key,
-        later(inMs + optionalPatience, () => waits.delete(key)),
+        sinceAsked(inMs + optionalPatience, () => waits.delete(key)),
       );
     else
       waits.set(
         key,
-        later(inMs + patience, () => {
+        sinceAsked(inMs + patience, () => {
           endWaits();
           tellSilence();
         }),
@@ -296,6 +312,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     sendAll,
     change,
     later,
+    sinceAsked,
     every,
     wait: (ms) => new Promise((resolve) => later(ms, resolve)),
     isReading,

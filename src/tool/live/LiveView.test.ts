@@ -279,7 +279,7 @@ test("the grouped view without a channel says so", async () => {
 
 test("a lost command socket is told after six seconds", async () => {
   const getWsConnected = vi.fn(() => true);
-  useRemote({ getCmd() {}, setCmd() {}, setOtherCmd() {}, getWsConnected });
+  useRemote({ getCmd() {}, setCmd() {}, setOtherCmd() {}, getWsConnected, onLogin: () => undefined });
   const page = await open();
   getWsConnected.mockReturnValue(false);
   await page.pass(6999);

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
-import { openDevicePage } from "../../../test/devicePage.ts";
-import { callJSResult_Status } from "../host/answers.ts";
+import { openDevicePage, silent } from "../../../test/devicePage.ts";
+import { callJSResult, callJSResult_Status } from "../host/answers.ts";
 import CutOff from "./CutOff.vue";
 import { controlRequest } from "./cutOff.ts";
 
@@ -60,6 +60,26 @@ test("without a result it has failed after 15 s, and the next try cuts the fuel 
   await page.type("Password", "abc");
   button().click();
   expect(switches(page)).toEqual([1, 1]);
+});
+
+test("a state from before the switch, which comes after its result, doesn't show the old one", async () => {
+  const commands = { $FUELANDELECTSTATUS: silent };
+  const page = await openDevicePage(CutOff, { commands });
+  await page.pick("Fuel Circuit", "Off");
+  await page.tap("Save");
+  await page.type("Password", "abc");
+  button().click();
+  callJSResult_Status("Success");
+  await page.pass(3000);
+  for (const [state, shown] of [
+    ["0,0", "Off"],
+    ["1,0", "Off"],
+    ["0,0", "On"],
+  ]) {
+    callJSResult(`$FUELANDELECTSTATUS,${state};`);
+    await page.pass(0);
+    expect(fuel(page)).toBe(shown);
+  }
 });
 
 test("a late state turns no choice round, and Query reads both anew", async () => {

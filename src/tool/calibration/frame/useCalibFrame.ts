@@ -78,7 +78,7 @@ export function useCalibFrame(options: Options) {
   const currentChnnel = ref(-1);
   const pane = shallowRef<InstanceType<typeof CalibVideoPlay>>();
 
-  /** From the tap on the return button on, nothing that is under way may still reach the recorder or the screen. */
+  /** Once the page is being left, nothing that is under way may still reach the recorder or the screen. */
   let isLeaving = false;
   const page = useDevicePage({
     rest(text) {
@@ -87,7 +87,7 @@ export function useCalibFrame(options: Options) {
       if (options.masksReplies) mask(true);
       replies[mark]?.(parseCommand(text).fields, text);
     },
-    onStatus: (ok) => void (isLeaving || (options.onStatus ?? tell)(ok)),
+    onStatus: (ok) => (isLeaving ? tellResult : (options.onStatus ?? tell))(ok),
   });
   /** The open queries among those that the shell sends too, once a lost link is back. */
   const asked = new Set<string>();
