@@ -33,6 +33,19 @@ test("each step carries its own number and command, and the step into ADAS takes
   expect(pushed().at(-1)).toEqual(step("CameraSettings", 4));
 });
 
+test("Back in the pause before the next step gives that up, also where it only asks", async () => {
+  const page = await openDevicePage(Step, { path: "/CarInfo?guide=true&step=0" });
+  vi.spyOn(router, "push").mockResolvedValue();
+  await page.tap("next step");
+  await page.pass(2000);
+  await page.tap("next step");
+  document.querySelector<HTMLElement>("#tab-return .van-nav-bar__left")?.click();
+  await page.pass(3000);
+  expect(page.text()).toContain("End wizard");
+  expect(pushed()).toEqual([step("3G4G", 1)]);
+  await page.tap("Cancel");
+});
+
 test("a step asks before it drops what was typed and not saved", async () => {
   const page = await openDevicePage(DialUp, { path: "/3G4G?guide=true&step=1" });
   vi.spyOn(router, "push").mockResolvedValue();

@@ -65,6 +65,9 @@ export function useEntry(ownCommand = ""): Entry {
 /** How long the move to a step takes: the recorder needs a moment, before the ADAS step a longer one. */
 export const moveTime = (step: number, from: number) => (step > from && step === GUIDEARRAY.length - 2 ? 3000 : 1000);
 
+/** The move to a step that waits for its pause to end. Back gives it up. */
+export const nextMove = { giveUp() {} };
+
 /** Opens a step, each time as a new page that carries its own step. */
 export function moveTo(step: number) {
   hasMoved = true;

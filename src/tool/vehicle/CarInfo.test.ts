@@ -111,6 +111,16 @@ test("a recorder that stays away is asked for five seconds", async () => {
   expect(page.text()).toContain("Query failed");
 });
 
+test("through a platform Query reads all anew, also when the answer takes four seconds", async () => {
+  const page = await openDevicePage(CarInfo, { start: { param, appType: "2" }, commands, delay: 4000 });
+  await page.pass(5000);
+  await page.type("License plate number", "B2");
+  page.row("License plate number").click();
+  await page.tap("Query");
+  await page.pass(4200);
+  expect(page.row("License plate number").querySelector("input")?.value).toBe("A1");
+});
+
 test("a plate that is typed while the number is read again can't be lost: the form waits for the reply", async () => {
   const page = await openDevicePage(CarInfo, { start: { param }, commands, delay: 3000, firstWait: 4000 });
   await page.tap("Query");

@@ -59,7 +59,7 @@ export function useRemoteVehicle(page: DeviceTalk, nowCmd: string) {
   return {
     search() {
       expectReply(3000);
-      page.send(nowCmd);
+      page.search();
     },
 
     /** A setting that leaves the number alone. */
