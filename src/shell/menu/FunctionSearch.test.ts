@@ -4,9 +4,9 @@ import { beforeEach, expect, test } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
 import { useAppStore } from "../edition/appStore.ts";
+import { router } from "../edition/routes.ts";
 import { loadTexts, t } from "../texts.ts";
 import FunctionSearch from "./FunctionSearch.vue";
-import { menus } from "./menus.ts";
 
 const page = "#src-pagesE-views-function-index-";
 
@@ -18,8 +18,7 @@ beforeEach(async () => {
 });
 
 test("The search finds what the operations page offers and opens it", async () => {
-  const state = { appType: 3, permitInfo: "", permissionSwitch: true, languageCode: "en" };
-  useAppStore().SET_FILTER_FUNC(menus({ ...state, functionList: [] }).operations);
+  useAppStore().SET_FILTER_FUNC(router);
   const { tap, type, texts, find } = mounted(FunctionSearch);
   const search = (text: string) => type(`${page}input-search`, text).then(() => tap(`${page}btn-search`));
 

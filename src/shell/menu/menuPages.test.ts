@@ -146,6 +146,8 @@ test("the operations follow permits that arrive after the page", async () => {
 test("a function that is tapped while a scanned vehicle is looked up opens for that vehicle", async () => {
   await open(OperationsPage, 3);
   useUserStore().token = "1";
+  useUserStore().SET_PERMIT_INFO("36");
+  await nextTick();
   useCarStore().setDeviceData({ deviceId: "70002" });
   phone.page.h5Qrcode?.({ code: "B 123" });
   tap(t("router.dataInfo"));

@@ -53,8 +53,8 @@ test.each<[string, MenuState, string]>([
   expect(groups.join("|")).toBe(shown);
 });
 
-test("while nothing is known, the operations menu offers everything, over Wi-Fi without the online page", () => {
-  expect(menus(online).operations).toEqual(router);
+test("while nothing is known, the operations menu offers all that a recorder may have, and through the platform nothing", () => {
+  expect(menus(online).operations).toEqual([]);
   const all = router.flatMap((group) => group.children);
   const offered = menus(wifi).operations.flatMap((group) => group.children);
   expect(offered).toEqual(all.filter((entry) => entry.funcId !== "203"));

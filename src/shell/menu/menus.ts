@@ -37,7 +37,8 @@ function operations({ appType, functionList, permitInfo }: MenuState): MenuGroup
   const offered = ({ funcId }: MenuEntry) => {
     // The online web application, whose page this is, needs the platform.
     if (wifi && funcId === "203") return false;
-    if (!functionList.length) return wifi || !permitInfo || permits.includes(funcId);
+    // Until the user's permits are known nothing is offered that he may not use.
+    if (!functionList.length) return wifi || permits.includes(funcId);
     // At a recorder the permits are its own functions, until the user switches some off.
     return functionList.includes(funcId) && (permits.includes(funcId) || (wifi && !permitInfo));
   };
