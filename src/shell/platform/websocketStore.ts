@@ -18,6 +18,9 @@ function createRecorder(socket: PlatformSocket) {
   return recorder;
 }
 
+/** How long a cut connection may take to be noticed and opened anew, in ms. */
+const CUT_NOTICED = 5000;
+
 /** The platform's command socket. It is one for all sessions: what listens to it stays through every login. */
 export const useWebsocketStore = defineStore("websocket", {
   state: () => {
@@ -45,14 +48,19 @@ export const useWebsocketStore = defineStore("websocket", {
     close() {
       this.socketTask.close();
     },
-    /** Sends the chosen vehicle a setting; without a connection as soon as there is one. */
+    /**
+     * Sends the chosen vehicle a setting; without a connection as soon as there is one. One that was just cut may still
+     * pass for open: then it is sent again.
+     */
     setOnceConnected(text: string) {
       const { socketTask, recorder, deviceId } = this;
-      if (socketTask.connected) return recorder.set(text);
       const stop = socketTask.on(codes.logInReply, () => {
         stop();
         recorder.set(text, undefined, deviceId);
       });
+      if (!socketTask.connected) return;
+      recorder.set(text);
+      setTimeout(stop, CUT_NOTICED);
     },
     SET_DEVICE_ID(deviceId: string) {
       const isOther = deviceId !== this.deviceId;

@@ -13,10 +13,12 @@ export function useCalibMode(channel: Ref<number>) {
   function setCalibMode(mode: 0 | 2) {
     calibrating.add(channel.value);
     const cameras = mode === 2 ? [channel.value] : calibrating;
-    const send = isRemote() && !getWsConnected() ? postAN.settingByHost : postAN.ANsendSetting;
     for (const camera of cameras) {
       expectResults(1); // it is no Save, so nobody is told
-      send(`$BSDCALIBMODE,${mode},${camera + 1}`);
+      const setting = `$BSDCALIBMODE,${mode},${camera + 1}`;
+      if (!isRemote() || getWsConnected()) postAN.ANsendSetting(setting);
+      // The own connection may be cut without having noticed it; the shell sees to it that the end arrives.
+      if (isRemote() && (mode === 0 || !getWsConnected())) postAN.settingByHost(setting);
     }
     if (mode === 0) calibrating.clear();
   }
