@@ -1,3 +1,4 @@
+import { commandName } from "../../protocol/recorder/commandName.ts";
 import type { DeviceReply } from "../../protocol/recorder/reply.ts";
 import { onReply, useTcpStore } from "../link/tcpStore.ts";
 
@@ -9,11 +10,9 @@ const SETTING = "";
 /** The last reply that a page which was left had asked for. */
 let stale: DeviceReply | undefined;
 
-const nameOf = (text: string) => text.split(/[,;]/, 1)[0] ?? "";
-
 function answeredBy(reply: DeviceReply): string | undefined {
   if (reply.code === "0300") return SETTING;
-  return reply.code === "0f04" ? nameOf(reply.data) : undefined;
+  return reply.code === "0f04" ? commandName(reply.data) : undefined;
 }
 
 /**
@@ -35,7 +34,7 @@ export function openQuestions() {
 
   return {
     asked(query: string) {
-      const name = nameOf(query);
+      const name = commandName(query);
       // This one switches reports on and off, which come whenever something changes.
       if (!name.endsWith("IOSTATE")) note(name);
     },

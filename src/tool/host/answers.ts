@@ -1,4 +1,5 @@
 import type { HostCallbacks } from "../../protocol/host.ts";
+import { commandName } from "../../protocol/recorder/commandName.ts";
 import { takeResult } from "./saves.ts";
 
 /** What a page takes of the answers while it is shown. */
@@ -20,8 +21,6 @@ export function listen(listener: Listener): () => void {
 
 export const isListening = (listener: Listener) => listeners.includes(listener);
 
-const nameOf = (text: string) => text.split(/[,;]/, 1)[0] ?? "";
-
 /** The open questions, the oldest first. Replies carry no id, but they come in order. */
 const questions: { query: string; asker: Listener }[] = [];
 /** Longer than any page waits for its answer. */
@@ -39,7 +38,7 @@ export function expectAnswer(asker: Listener, query: string) {
 
 /** Ends the question that a reply answers. True when its asker has gone, and nobody else has asked for the same. */
 function isForNobody(reply: string): boolean {
-  const place = questions.findIndex(({ query }) => nameOf(query) === nameOf(reply));
+  const place = questions.findIndex(({ query }) => commandName(query) === commandName(reply));
   const [question] = place < 0 ? [] : questions.splice(place, 1);
   if (!question || isListening(question.asker)) return false;
   return !questions.some(({ query, asker }) => query === question.query && isListening(asker));
