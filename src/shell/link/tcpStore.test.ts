@@ -6,6 +6,7 @@ import { packFrames } from "../../protocol/recorder/frame.ts";
 import { iconv } from "../../protocol/recorder/gbk.ts";
 import { bytesToHex, decimalArrayToBinaryString } from "../../protocol/recorder/hex.ts";
 import type { DeviceReply } from "../../protocol/recorder/reply.ts";
+import { switchAppType } from "../platform/appType.ts";
 import { getPrintLogSize } from "../storage/printLog.ts";
 import { onReply, useTcpStore } from "./tcpStore.ts";
 
@@ -296,4 +297,14 @@ test("Without a link object commands are dropped, and the platform mode opens no
   tcp.SET_APP_TYPE(3);
   tcp.init();
   expect(phone.zanthe.calls).toEqual([]);
+});
+
+test("who turns to the platform leaves the recorder", () => {
+  connect();
+  tcp.getTimeoutWifiInfo(1000);
+  switchAppType(3);
+  vi.advanceTimersByTime(5000);
+  tcp.query("$BUS");
+  expect(phone.zanthe.calls.map(({ name }) => name).slice(-2)).toEqual(["clientSend", "clientClose"]);
+  expect(tcp.loginRom).toBe(0);
 });

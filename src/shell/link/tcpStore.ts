@@ -241,10 +241,13 @@ export const useTcpStore = defineStore("tcp", {
       this.SET_DISCONNECT_CONFIRM(false);
       // Who stays waits for the recorder: the Wi-Fi watch tries anew.
       if (!confirmed) return this.SET_TCP_INDEX(0);
+      this.leaveRecorder();
+      phone.pages.reLaunch("/pages/login/index");
+    },
+    leaveRecorder() {
       this.SET_TCP_LOGOUT();
       this.closeWifiInterval();
       this.closeTcp();
-      phone.pages.reLaunch("/pages/login/index");
     },
 
     /** Watches the phone's Wi-Fi: the link closes with the network and comes back with it. */

@@ -106,8 +106,6 @@ export function useLogin(form: LoginForm) {
     }
 
     applyAppType(APP_TYPE.NETWORK_TARVIK);
-    tcp.closeWifiInterval();
-    tcp.closeTcp();
     loadRootNode();
     await forgetOtherUser(username, password);
     end();

@@ -15,6 +15,8 @@ export function switchAppType(type: number) {
     useCarStore().functionsDue = 0;
     // Nor has a recorder a use for the platform's session, or for one that is still being renewed.
     if (type === APP_TYPE.WIFI_TARVIK && (user.token || user.renewal)) user.logout();
+    // A recorder that is still linked would answer for the platform's vehicle.
+    if (type !== APP_TYPE.WIFI_TARVIK) tcp.leaveRecorder();
   }
   app.SET_APP_TYPE(type);
   user.SET_APP_TYPE(type);

@@ -101,3 +101,6 @@ export function jsonSetting(measures: Measures, { x, y }: Point, cameraParam: Re
   const values = { ...valuesOf(measures), ...point, fCameraDx, fCameraFocus, fCarLen, fDisLen2Tyre, SetAdasCalib: 0 };
   return `$ALGPARAMSET,ADAS,${JSON.stringify(values)}`;
 }
+
+/** The form of the last start outlives its page, and ends with the tool: the next vehicle has measures of its own. */
+export const lastStart: { fields: string[] } = { fields: [] };
