@@ -4,7 +4,6 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { h, ref } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
 import { deliverLive, fakeDecoders, videoEvents } from "../../../test/video/pageVideo.ts";
-import { G711A } from "../../protocol/recorder/transfer.ts";
 import type { Commands } from "../../sample/recorder/vehicle.ts";
 import { callJSResult } from "../host/answers.ts";
 import { useRemote } from "../host/postAN.ts";
@@ -95,8 +94,8 @@ test("a stream that ends after its first pictures fails its window, but not a pa
   await page.press(0, "Pause");
   await page.pass(4400);
   deliverLive(2, DELTA);
-  // Sound alone shows no picture.
-  deliverLive(3, DELTA, G711A);
+  // Sound alone shows no picture, whatever its format.
+  deliverLive(3, DELTA, 19);
   await page.pass(5000);
   expect(failed()).toEqual([false, false, true, true]);
   deliverLive(4, DELTA);

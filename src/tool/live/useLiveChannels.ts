@@ -1,11 +1,10 @@
 import { showDialog } from "vant";
 import { computed, nextTick, onBeforeUnmount, ref, shallowRef } from "vue";
 import { str2Bytes } from "../../protocol/platform/frame.ts";
-import { G711A } from "../../protocol/recorder/transfer.ts";
 import { useVideo } from "../../ui/video/useVideo.ts";
 import { openLoading } from "../kit/loading.ts";
 import type { DeviceTalk } from "../kit/useDevicePage.ts";
-import { hasData, useStreams } from "../picture/useStreams.ts";
+import { isPicture, useStreams } from "../picture/useStreams.ts";
 import { t } from "../texts.ts";
 import { type ChannelReply, type LiveSlot, mergeChannels, newSlot, PAGE_SIZE } from "./channels.ts";
 import { passesWait } from "./startPoint.ts";
@@ -133,7 +132,7 @@ export function useLiveChannels({ later, findCanvases, closed, rebuilt }: Option
         const slot = playList.value[index];
         // A late frame of another page.
         if (slot?.ch !== channel) return;
-        if (hasData(hex) && type !== G711A) markFrameAlive(slot);
+        if (isPicture(hex, type)) markFrameAlive(slot);
         playVideo(hex, slot, index, type, frameKind);
       });
     }

@@ -1,6 +1,6 @@
 import { ref } from "vue";
 import { useTimers } from "../../ui/useTimers.ts";
-import { hasData } from "./useStreams.ts";
+import { isPicture } from "./useStreams.ts";
 
 /** Nothing tells that a live stream has stopped, and its last picture would pass for a live one. */
 const SILENCE = 10_000;
@@ -14,8 +14,8 @@ export function useFlow() {
   return {
     flowing,
     /** Takes note of a packet. */
-    note(slot: number, hex: string) {
-      if (!hasData(hex)) return;
+    note(slot: number, hex: string, type: number) {
+      if (!isPicture(hex, type)) return;
       flowing.value.add(slot);
       ends.get(slot)?.();
       ends.set(

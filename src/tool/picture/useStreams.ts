@@ -1,5 +1,6 @@
 import { onBeforeUnmount } from "vue";
 import type { VideoEvents } from "../../protocol/host.ts";
+import { H264, H265 } from "../../protocol/recorder/transfer.ts";
 import { provideCallback } from "../host/answers.ts";
 import { postAN } from "../host/postAN.ts";
 import { getByteLength } from "../kit/byteLength.ts";
@@ -10,6 +11,9 @@ const REOPEN_TIME = 800;
 
 /** A packet of three hex digits or fewer doesn't show that its stream flows. */
 export const hasData = (hex: string) => getByteLength(hex.slice(0, 4)) > 3;
+
+/** Sound goes on when a camera has no picture. */
+export const isPicture = (hex: string, type: number) => (type === H264 || type === H265) && hasData(hex);
 
 /**
  * Opens and closes the live streams of a component, and closes them when it goes. Every `open` and `close` outdates
