@@ -54,8 +54,7 @@ test("a short reply keeps the area, but not across a change of size", async () =
   await page.resize(320, 180);
   const before = page.discs();
   await page.drag({ x: 240, y: 100 }, { x: 150, y: 50 });
-  await page.tapId("saveOption");
-  expect([page.discs(), page.sent.at(-1), page.toast()]).toEqual([before, "$CMSALARMCALIBGET", "Setup failed"]);
+  expect(page.discs()).toEqual(before);
   await page.pass(2000);
   await page.tapId("saveOption");
   expect([page.sent.at(-1), page.discs(), page.toast()]).toEqual(["$CMSALARMCALIBGET", [], "Setup failed"]);

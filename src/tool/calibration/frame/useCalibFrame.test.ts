@@ -2,10 +2,12 @@
 import { expect, test, vi } from "vitest";
 import { defineComponent, h, ref } from "vue";
 import { openCanvasPage } from "../../../../test/canvasPage.ts";
-import { videoEvents } from "../../../../test/video/pageVideo.ts";
+import { deliverLive, videoEvents } from "../../../../test/video/pageVideo.ts";
 import { callJSResult_Status } from "../../host/answers.ts";
 import { router } from "../../router.ts";
+import AdasCanvas from "../adas/AdasCanvas.vue";
 import CmsCanvas from "../alarmArea/CmsCanvas.vue";
+import DsmCanvas from "../dsm/DsmCanvas.vue";
 import PfsCanvas from "../passengers/PfsCanvas.vue";
 import ReverseCanvas from "../reverse/ReverseCanvas.vue";
 import { useAiFunction } from "./aiFunction.ts";
@@ -131,10 +133,12 @@ test("a changed size loads the figure once, and until it is there none is sent",
 });
 
 test.each([
-  ["CMS", CmsCanvas, "saveOption"],
-  ["PFS", PfsCanvas, "saveOption"],
-  ["reversing camera", ReverseCanvas, "btn-reset"],
-])("%s: with answers that take three seconds, what was dragged after a Save stays", async (_, canvas, save) => {
+  ["CMS, Save", CmsCanvas, "saveOption"],
+  ["PFS, Save", PfsCanvas, "saveOption"],
+  ["PFS, Refresh", PfsCanvas, "reGetData"],
+  ["reversing camera, Save", ReverseCanvas, "btn-reset"],
+  ["reversing camera, Refresh", ReverseCanvas, "btn-save"],
+])("%s: with answers that take three seconds, what was dragged afterwards stays", async (_, canvas, button) => {
   const page = await openCanvasPage(canvas, {
     path: "/?ch=1",
     start: { funcList: "336" },
@@ -146,22 +150,42 @@ test.each([
     await page.drag({ x, y }, { x: x + dx, y });
   };
   await dragBy(10);
-  await page.tapId(save);
-  let accepted = 0;
+  await page.tapId(button);
+  let kept: unknown;
   for (let step = 0; step < 40; step++) {
     const before = page.discs();
+    if (kept) expect(before).toEqual(kept);
     await dragBy(step % 2 ? 1 : -1);
-    const dragged = page.discs();
+    if (before[0]?.x !== page.discs()[0]?.x) kept = page.discs();
     await page.pass(500);
-    if (before[0]?.x === dragged[0]?.x) continue;
-    accepted++;
-    expect(page.discs()).toEqual(dragged);
   }
-  expect(accepted).toBeGreaterThan(0);
+  expect(kept).toBeDefined();
 });
 
-test("nothing can be dragged on a camera that sends no picture", async () => {
+test.each([
+  ["ADAS", AdasCanvas, "btn-speedSave", "speedSaveOption"],
+  ["DSM", DsmCanvas, "btn-speedSave", "speedSaveOption"],
+  ["CMS", CmsCanvas, "speedSetting", "saveSpeed"],
+])(
+  "%s: a phone that is turned keeps what is typed in an open panel, and reads anew once it is closed",
+  async (_, canvas, panel, save) => {
+    const page = await openCanvasPage(canvas, { path: "/ADASCanvas" });
+    await page.tapId(panel);
+    await page.enter("Speed", "33");
+    const asked = page.sent.length;
+    await page.resize(800, 450);
+    await page.pass(5000);
+    expect([page.value("Speed"), page.sent.length]).toEqual(["33", asked]);
+    await page.tapId(save);
+    expect(page.sent.at(-1)).toBe("$GPSSIMUSPEED,33");
+    await page.pass(500);
+    expect(page.sent.length).toBeGreaterThan(asked + 1);
+  },
+);
+
+test("nothing can be dragged on a camera that sends no picture, only its sound", async () => {
   const page = await openCanvasPage(CmsCanvas, { isDark: true });
+  deliverLive(4, "d5d5d5d5", 6);
   const before = page.discs();
   await page.drag(before[0] ?? { x: 0, y: 0 }, { x: 200, y: 60 });
   expect([page.discs(), document.querySelectorAll(".video .van-loading").length]).toEqual([before, 1]);

@@ -105,26 +105,35 @@ export function useCalibFrame(options: Options) {
 
   /** Figures that are still to come, each with what ends the wait for it. They would undo a drag. */
   let awaited: (() => void)[] = [];
+  const forget = (figure: () => void) => {
+    awaited = awaited.filter((other) => other !== figure);
+  };
 
-  function refresh() {
+  /** `load` asks for the figure. */
+  function readAnew(load: () => void) {
+    const figure = page.later(patience, () => forget(figure));
+    awaited.push(figure);
     syncCanvasSize();
     pane.value?.resumeVideo();
-    options.load();
+    load();
+  }
+  const refresh = () => readAnew(options.load);
+
+  /** As `later`, though not under an open panel: to read anew would undo what the user sets there. */
+  function laterUncovered(ms: number, run: () => void) {
+    let stop = later(ms, function check() {
+      if (isCovered()) stop = later(panelCheck, check);
+      else run();
+    });
+    return () => stop();
   }
 
-  /**
-   * Reads all anew after some time, though not under an open panel: that would undo what the user sets there. Until then
-   * nobody can change the figure.
-   */
+  /** Reads all anew after some time. Until then nobody can change the figure. */
   function refreshLater(ms: number) {
-    let endWait = () => {};
-    const stop = () => endWait();
-    awaited.push(stop);
-    later(ms, function refreshUncovered() {
-      if (isCovered()) return void later(panelCheck, refreshUncovered);
-      endWait = page.later(patience, () => {
-        awaited = awaited.filter((other) => other !== stop);
-      });
+    const figure = () => {};
+    awaited.push(figure);
+    laterUncovered(ms, () => {
+      forget(figure);
       refresh();
     });
   }
@@ -172,22 +181,25 @@ export function useCalibFrame(options: Options) {
     isShown.value = ready.value;
   }
 
+  /** Whether the canvas shows the recorder's figure, so that it may be sent. */
+  const holdsFigure = () => ready.value && isShown.value;
+
   /**
-   * Whether the canvas shows the recorder's figure, so that it may be sent. Not while the canvas has a new size that the
-   * figure doesn't have yet: two scales would mix.
+   * Not from a Save until the figure has been read back, which would undo it, and not while the canvas has a new size
+   * that the figure doesn't have yet.
    */
-  const holdsFigure = () => ready.value && isShown.value && !isCanvasSizeChanged();
+  const isDraggable = () =>
+    holdsFigure() && !isCanvasSizeChanged() && !page.isSaving.value && awaited.length === 0 && pane.value?.hasPicture;
 
   let follow: Follow | undefined;
   const drag = {
     isOffered: options.drag !== undefined,
     start(touch: Point) {
-      const isOpen = holdsFigure() && awaited.length === 0 && pane.value?.hasPicture;
-      follow = isOpen ? options.drag?.(touch) : undefined;
+      follow = isDraggable() ? options.drag?.(touch) : undefined;
     },
     /** A handle that was dragged out of the picture couldn't be taken again. */
     move(touch: Point) {
-      if (holdsFigure()) follow?.(clampToCanvas(touch, size.value, 0));
+      if (isDraggable()) follow?.(clampToCanvas(touch, size.value, 0));
     },
     end() {
       follow = undefined;
@@ -218,7 +230,7 @@ export function useCalibFrame(options: Options) {
   let stopDebounce: (() => void) | undefined;
   function handleWindowResize() {
     stopDebounce?.();
-    stopDebounce = later(resizeDebounce, () => {
+    stopDebounce = laterUncovered(resizeDebounce, () => {
       if (!isCanvasSizeChanged()) return;
       syncCanvasSize();
       (options.resized ?? options.load)();
@@ -250,6 +262,7 @@ export function useCalibFrame(options: Options) {
     ready,
     isShown,
     refresh,
+    readAnew,
     refreshLater,
     show,
     hide,
