@@ -1,3 +1,8 @@
+import { watch } from "vue";
+
+/** How long the list of a recorder's functions may take, in ms. */
+export const LONGEST_READING = 10_000;
+
 /** What a reading needs of the link store. */
 interface FunctionStore {
   reading: number;
@@ -29,4 +34,22 @@ export function readFunctions(tcp: FunctionStore, reply: string, { ask, lastQues
   if (!reply.includes("$SYSTEMINFO")) return;
   tcp.setFuncListMsg(reply);
   ended();
+}
+
+/** Tells whether the functions of the recorder that was just chosen have come in time; nothing when it has no need to. */
+export function functionsToCome(tcp: { funcListMsg: string; functionsDue: number }): Promise<boolean> | undefined {
+  const rest = tcp.functionsDue - Date.now();
+  if (tcp.funcListMsg || rest <= 0) return;
+  return new Promise((resolve) => {
+    const end = (haveCome: boolean) => {
+      clearTimeout(timer);
+      stop();
+      resolve(haveCome);
+    };
+    const timer = setTimeout(end, rest, false);
+    const stop = watch(
+      () => tcp.funcListMsg,
+      () => end(true),
+    );
+  });
 }

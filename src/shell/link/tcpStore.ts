@@ -14,7 +14,7 @@ import { t } from "../texts.ts";
 import { createBridge } from "./bridge.ts";
 import { CalibrationEnds } from "./calibrationEnds.ts";
 import { extendList, startList } from "./functionList.ts";
-import { readFunctions } from "./functionReading.ts";
+import { LONGEST_READING, readFunctions } from "./functionReading.ts";
 import type { WifiRecord } from "./wifi.ts";
 import { keepLink, NO_LINK, pollWifi } from "./wifiWatch.ts";
 
@@ -70,6 +70,8 @@ export const useTcpStore = defineStore("tcp", {
     /** The reply that ends a reading of the function list; empty while one is running. */
     funcListMsg: "",
     runStatusList: [] as string[],
+    /** Until when the list of the chosen recorder's functions may come, as a time stamp. */
+    functionsDue: 0,
     /** Counts the readings of the function list: a new one ends the one before. */
     reading: 0,
     appType: appType as number,
@@ -108,6 +110,10 @@ export const useTcpStore = defineStore("tcp", {
       this.functionListStr = "";
       this.funcListMsg = "";
       this.runStatusList = [];
+      this.functionsDue = 0;
+    },
+    expectFunctions() {
+      this.functionsDue = Date.now() + LONGEST_READING;
     },
     SET_FUNCTION_LIST(reply: string) {
       if (!reply.includes("$SUPPORTFUNCTION")) return;
@@ -198,6 +204,7 @@ export const useTcpStore = defineStore("tcp", {
       this.query("$IOSTATE,0");
       this.query("$WEB3VERSION");
       this.endCalibration(this.calibrationEnds.due());
+      this.expectFunctions();
       setTimeout(() => this.query("$SUPPORTFUNCTION"), 1000);
     },
     takeData(data: string | DeviceReply) {

@@ -2,7 +2,6 @@ import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { session } from "../storage/storage.ts";
-import { useCarStore } from "./carStore.ts";
 import { useUserStore } from "./userStore.ts";
 
 /** Switches between the recorder over Wi-Fi (1) and the platform (3). */
@@ -12,7 +11,6 @@ export function switchAppType(type: number) {
     // What a recorder offers and what the platform permits mean nothing to each other.
     tcp.CLEAR_FUNCTION_LIST();
     user.forgetPermits();
-    useCarStore().functionsDue = 0;
     // Nor has a recorder a use for the platform's session, or for one that is still being renewed.
     if (type === APP_TYPE.WIFI_TARVIK && (user.token || user.renewal)) user.logout();
     // A recorder that is still linked would answer for the platform's vehicle.

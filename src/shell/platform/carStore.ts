@@ -26,8 +26,6 @@ export const useCarStore = defineStore("car", {
   state: () => ({
     /** The chosen vehicle; an empty record while none is chosen. */
     deviceData: {} as Partial<Vehicle>,
-    /** Until when the list of its functions may come, as a time stamp. */
-    functionsDue: 0,
     /** The IC-card text of the chosen vehicle. */
     icInfo: "",
     /** The company, fleet or user at the top of the vehicle tree. */
@@ -39,7 +37,6 @@ export const useCarStore = defineStore("car", {
     setDeviceData(vehicle: Partial<Vehicle>) {
       this.deviceData = vehicle;
       useWebsocketStore().SET_DEVICE_ID(vehicle.deviceId ?? "");
-      this.functionsDue = 0;
       this.icInfo = "";
     },
     SET_IC_INFO(text: string) {

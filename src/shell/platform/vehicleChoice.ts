@@ -1,4 +1,3 @@
-import { watch } from "vue";
 import { phone } from "../../phone/phone.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
@@ -12,31 +11,9 @@ export function getFuncId(deviceId: string, command: string): void {
   useWebsocketStore().recorder.query(command, deviceId);
 }
 
-/** How long the list of a vehicle's functions may take. */
-export const LONGEST_READING = 10_000;
-
-/** Tells whether the functions of the vehicle that was just chosen have come in time; nothing when it has no need to. */
-export function functionsToCome(): Promise<boolean> | undefined {
-  const tcp = useTcpStore();
-  const rest = useCarStore().functionsDue - Date.now();
-  if (tcp.funcListMsg || rest <= 0) return;
-  return new Promise((resolve) => {
-    const end = (haveCome: boolean) => {
-      clearTimeout(timer);
-      stop();
-      resolve(haveCome);
-    };
-    const timer = setTimeout(end, rest, false);
-    const stop = watch(
-      () => tcp.funcListMsg,
-      () => end(true),
-    );
-  });
-}
-
 function readFunctions(vehicle: Partial<Vehicle>, command = "$SUPPORTFUNCTION") {
   getFuncId(vehicle.deviceId ?? "", command);
-  if (getCarToUse(vehicle)) useCarStore().functionsDue = Date.now() + LONGEST_READING;
+  if (getCarToUse(vehicle)) useTcpStore().expectFunctions();
 }
 
 /** After a new connection, as the last one has taken its questions with it. */

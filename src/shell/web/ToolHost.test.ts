@@ -48,9 +48,12 @@ const video = (eventId: number, data: object = {}) => hosted.post({ code: 10004,
 const operations = () => phone.zanthe.calls.map(({ name }) => name);
 const download = { logicalChannel: 2, startTime: "26-01-08-07-00-00", endTime: "26-01-08-07-30-00", status: true };
 
-test("through the platform the tool waits for the functions of a vehicle that was just chosen", async () => {
-  useAppStore().SET_APP_TYPE(3);
-  setCarAndFuncInfo({ deviceId: "70001", deviceState: 1 });
+test.each([
+  ["a vehicle that was just chosen", 3, () => setCarAndFuncInfo({ deviceId: "70001", deviceState: 1 })],
+  ["a recorder that was just linked", 1, () => tcp.startSession()],
+])("the tool waits for the functions of %s, at most ten seconds", async (_, appType, begin) => {
+  useAppStore().SET_APP_TYPE(appType);
+  begin();
   hosted.src = "";
   await open();
   await vi.advanceTimersByTimeAsync(3000);
@@ -60,11 +63,12 @@ test("through the platform the tool waits for the functions of a vehicle that wa
   await vi.advanceTimersByTimeAsync(1);
   expect(hosted.src).toContain(",36&");
 
-  setCarAndFuncInfo({ deviceId: "70002", deviceState: 1 });
+  tcp.CLEAR_FUNCTION_LIST();
+  begin();
   hosted.src = "";
-  phone.page.load?.({ path: CAR_INFO });
+  phone.page.load?.({ path: `Other${CAR_INFO}` });
   await vi.advanceTimersByTimeAsync(10_000);
-  expect([hosted.src, phone.toasts]).toEqual([expect.stringContaining("70002"), [t("ops.deviceFuncFail")]]);
+  expect([hosted.src, phone.toasts]).toEqual([expect.stringContaining("Other"), [t("ops.deviceFuncFail")]]);
 });
 
 test("commands go to the recorder, and each answer comes back as it is", async () => {
