@@ -1,8 +1,6 @@
 import { session } from "../storage/storage.ts";
 
 const stored = "calibratingCameras";
-/** How long a result may take, in ms. Some settings have none. */
-const PATIENCE = 10_000;
 const endOf = (camera: string) => `$BSDCALIBMODE,0,${camera}`;
 const readMode = (setting: string) => /^\$BSDCALIBMODE,(\d+),(\d+)$/.exec(setting)?.slice(1) ?? [];
 
@@ -16,13 +14,8 @@ export class CalibrationEnds {
   private readonly owed = new Set(session.list<string>(stored));
   /** Those of them that the tool is calibrating now. */
   private readonly inUse = new Set<string>();
-  /** The link's settings without a result yet. Results carry no number, but they come in order. */
-  private unanswered: { setting: string; sentAt: number }[] = [];
-  /** Those that the tool knows nothing of. */
-  private readonly own = new Set<string>();
 
   sent(setting: string) {
-    this.unanswered.push({ setting, sentAt: performance.now() });
     const [mode, camera] = readMode(setting);
     if (!camera) return;
     if (mode === "0") return void this.inUse.delete(camera);
@@ -30,32 +23,19 @@ export class CalibrationEnds {
     this.note(() => this.owed.add(camera));
   }
 
-  /** Takes a result. True when nobody else waits for it. */
-  answered(): boolean {
-    const latest = performance.now() - PATIENCE;
-    this.unanswered = this.unanswered.filter(({ sentAt }) => sentAt > latest);
-    const { setting = "" } = this.unanswered.shift() ?? {};
+  answered(setting: string) {
     const [mode, camera] = readMode(setting);
     if (mode === "0" && camera && !this.inUse.has(camera)) this.note(() => this.owed.delete(camera));
-    return this.own.delete(setting);
   }
 
-  /** What a new link begins with. The results of the one before never come. */
+  /** What a new link begins with. */
   due(): string[] {
-    this.unanswered = [];
-    this.own.clear();
-    return this.ends([...this.owed].filter((camera) => !this.inUse.has(camera)));
+    return [...this.owed].filter((camera) => !this.inUse.has(camera)).map(endOf);
   }
 
   /** What to send when the tool has gone without having ended its calibration. */
   left(): string[] {
-    return this.ends([...this.inUse]);
-  }
-
-  private ends(cameras: string[]) {
-    const settings = cameras.map(endOf);
-    for (const setting of settings) this.own.add(setting);
-    return settings;
+    return [...this.inUse].map(endOf);
   }
 
   private note(change: () => void) {

@@ -13,6 +13,7 @@ import { onReply, useTcpStore } from "./tcpStore.ts";
 let phone: ReturnType<typeof useFakePhone>;
 let tcp: ReturnType<typeof useTcpStore>;
 let replies: DeviceReply[];
+const page = {};
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -60,33 +61,14 @@ test("the end of a calibration is sent on every new link until it is answered, a
 
   setActivePinia(createPinia());
   tcp = useTcpStore();
-  onReply((reply) => replies.push(reply));
+  const hears = vi.fn();
+  onReply((_, askers) => hears(askers));
   tcp.init();
   expect(startSession()).toEqual(["$BSDCALIBMODE,0,3", "$BSDCALIBMODE,0,4"]);
-  tcp.send({ code: 33536, text: "$BUS,1" });
-  replies = [];
-  for (const _ of [1, 2]) result();
-  expect(replies).toEqual([]); // nobody else waits for these
-  result();
-  expect(replies).toEqual([{ code: "0300", data: 0 }]);
+  tcp.send({ code: 33536, text: "$BUS,1" }, page);
+  for (const _ of [1, 2, 3]) result();
+  expect(hears.mock.calls).toEqual([[[]], [[]], [[page]]]);
   expect(startSession()).toEqual([]);
-});
-
-test("a setting that has no result takes none from the next ones", () => {
-  connect();
-  const set = (text: string) => tcp.send({ code: 33536, text });
-  const result = () => data(hexFrame(0x0300, [0]));
-  set("$BSDCALIBMODE,2,3");
-  result();
-  set("$REBOOT");
-  vi.advanceTimersByTime(10_000);
-  tcp.endCalibration();
-  set("$BUS,1");
-  replies = [];
-  result();
-  expect(replies).toEqual([]);
-  result();
-  expect(replies).toEqual([{ code: "0300", data: 0 }]);
 });
 
 test("A new link is asked for its functions under a mask that ends with the last answer", () => {

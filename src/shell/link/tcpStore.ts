@@ -5,6 +5,7 @@ import { LINK_PORT, WIFI_IP } from "../../protocol/recorder/address.ts";
 import { FragmentJoiner } from "../../protocol/recorder/fragments.ts";
 import { FrameReader } from "../../protocol/recorder/frame.ts";
 import { stringToHexArray } from "../../protocol/recorder/hex.ts";
+import { Ledger } from "../../protocol/recorder/ledger.ts";
 import { type DeviceReply, decode } from "../../protocol/recorder/reply.ts";
 import { MessageId } from "../../protocol/recorder/requests.ts";
 import { APP_TYPE } from "../edition/constants.ts";
@@ -43,6 +44,8 @@ export const useTcpStore = defineStore("tcp", {
         [MessageId.SnapshotReply, new FragmentJoiner()],
       ]),
     ),
+    /** What the recorder still owes: to hosted pages, or to the shell itself, which reads all that comes. */
+    ledger: markRaw(new Ledger<object>()),
     calibrationEnds: markRaw(new CalibrationEnds()),
     /** Commands go through it; null while there is no link. */
     TCPSocket: null as Zanthe | null,
@@ -137,7 +140,8 @@ export const useTcpStore = defineStore("tcp", {
     SET_INTERVAL_TIME(interval: number | null) {
       this.wifiInterval = interval;
     },
-    TCP_MESSAGE(reply: DeviceReply) {
+    /** `askers`: those whom the reply is for; without them it is for whoever listens. */
+    TCP_MESSAGE(reply: DeviceReply, _askers?: object[]) {
       this.message = reply;
     },
     TCP_SOCkET(socket: Zanthe) {
@@ -145,8 +149,13 @@ export const useTcpStore = defineStore("tcp", {
       this.status = 0;
       this.loginRom = Math.random();
     },
-    TCP_SEND(command: Command) {
-      if (command.code === MessageId.TextSet) this.calibrationEnds.sent(String(command.text));
+    TCP_SEND(command: Command, asker?: object) {
+      const text = String(command.text);
+      if (command.code === MessageId.TextQuery) this.ledger.query(text, asker);
+      if (command.code === MessageId.TextSet) {
+        this.ledger.set(text, asker);
+        this.calibrationEnds.sent(text);
+      }
       this.TCPSocket?.clientSend(command);
     },
 
@@ -156,12 +165,12 @@ export const useTcpStore = defineStore("tcp", {
       PrintLog.log("tcp", this.tcpIp);
       this.bridge.clientConnect({ ip: this.tcpIp, port: LINK_PORT }, (event) => this.takeLinkEvent(event));
     },
-    send(command: Command) {
+    send(command: Command, asker?: object) {
       // Fields can hold the passwords of networks, so only the command's name is logged.
       const name = /^\$\w+/.exec(String(command.text))?.[0] ?? "";
       PrintLog.log("send", command.code, name);
       if (command.code === MessageId.ResourceListQuery) this.joiners.get(MessageId.ResourceList)?.reset();
-      this.TCP_SEND(command);
+      this.TCP_SEND(command, asker);
     },
     closeTcp() {
       PrintLog.log("断开TCP");
@@ -187,16 +196,22 @@ export const useTcpStore = defineStore("tcp", {
         case 500:
           return PrintLog.warn("连接错误", msg);
         case 600:
-          this.status = NO_LINK;
+          this.loseLink();
           return PrintLog.log("重连状态", data);
         case 601:
-          this.status = NO_LINK;
+          this.loseLink();
           return this.offerLogout();
         default:
           return PrintLog.log("TCP 断开连接");
       }
     },
+    /** What the link still owes never comes: its settings have failed. */
+    loseLink() {
+      this.status = NO_LINK;
+      for (const asker of this.ledger.end()) this.TCP_MESSAGE({ code: "0300", data: 1 }, [asker]);
+    },
     startSession() {
+      this.loseLink();
       phone.dialogs.showLoading({ mask: true });
       this.endMaskAfter(FIRST_REPLY);
       this.received.reset();
@@ -214,13 +229,20 @@ export const useTcpStore = defineStore("tcp", {
         const messageBody = joiner ? joiner.add(frame) : frame.messageBody;
         if (!messageBody) continue;
         const reply = decode({ ...frame, messageBody });
-        if (!reply.code || (reply.code === "0300" && this.calibrationEnds.answered())) continue;
-        this.TCP_MESSAGE(reply);
+        if (!reply.code) continue;
+        this.TCP_MESSAGE(reply, this.askersOf(reply));
         if (reply.code === "0f04") this.getFuncId(reply);
       }
     },
-    query(text: string) {
-      this.send({ code: MessageId.TextQuery, text });
+    askersOf(reply: DeviceReply): object[] | undefined {
+      if (reply.code === "0f04") return this.ledger.reply(reply.data);
+      if (reply.code !== "0300") return;
+      const setting = this.ledger.result();
+      if (setting) this.calibrationEnds.answered(setting.text);
+      return setting?.asker ? [setting.asker] : [];
+    },
+    query(text: string, asker?: object) {
+      this.send({ code: MessageId.TextQuery, text }, asker);
     },
     endCalibration(settings?: string[]) {
       for (const text of settings ?? this.calibrationEnds.left()) this.send({ code: MessageId.TextSet, text });
@@ -303,9 +325,12 @@ export const useTcpStore = defineStore("tcp", {
   },
 });
 
-/** Tells every reply and link event, once each: a watch on `message` would miss the first of two in one data event. */
-export function onReply(handler: (reply: DeviceReply) => void): Off {
+/**
+ * Tells every reply and link event, once each: a watch on `message` would miss the first of two in one data event. With
+ * those whom it is for, where somebody has asked for it.
+ */
+export function onReply(handler: (reply: DeviceReply, askers?: object[]) => void): Off {
   return useTcpStore().$onAction(({ name, args, after }) => {
-    if (name === "TCP_MESSAGE") after(() => handler(args[0] as DeviceReply));
+    if (name === "TCP_MESSAGE") after(() => handler(...(args as Parameters<typeof handler>)));
   });
 }

@@ -6,12 +6,12 @@ import { buildWifiInfo, type WifiRecord } from "./wifi.ts";
 /** What the watches need of the link store. */
 interface LinkStore {
   bridge: Zanthe;
-  status: number;
   appType: number;
   tcpIndex: number;
   isFirst: boolean;
   SET_WIFI_INFO(wifi: WifiRecord): void;
   init(): void;
+  loseLink(): void;
 }
 
 /** The store's status while no link is up. */
@@ -35,7 +35,7 @@ export function keepLink(tcp: LinkStore, report: { wifiName: string }) {
     }
   } else {
     tcp.tcpIndex = 0;
-    tcp.status = NO_LINK;
+    tcp.loseLink();
     tcp.bridge.clientClose();
   }
   tcp.isFirst = false;

@@ -73,10 +73,12 @@ test.each([
 
 test("commands go to the recorder, and each answer comes back as it is", async () => {
   await open();
-  hosted.post({ code: 10001, send: "$BUS" }, { code: 10002, send: "$BUS,1" }, { code: 10003, send: "$SNAPSHOT,0,5" });
+  hosted.post({ code: 10001, send: "$BUS" }, { code: 10002, send: "$BUS,1" }, { code: 10002, send: "$BUS,2" });
+  hosted.post({ code: 10003, send: "$SNAPSHOT,0,5" });
   expect(sent()).toEqual([
     { code: 36612, text: "$BUS" },
     { code: 33536, text: "$BUS,1" },
+    { code: 33536, text: "$BUS,2" },
     { code: 36614, text: "$SNAPSHOT,0,5" },
   ]);
   hosted.takeCalls();

@@ -1,4 +1,4 @@
-import { onScopeDispose, watch } from "vue";
+import { onScopeDispose } from "vue";
 import type { SetResult } from "../../protocol/host.ts";
 import { isGbk } from "../../protocol/recorder/gbk.ts";
 import type { DeviceReply } from "../../protocol/recorder/reply.ts";
@@ -7,7 +7,6 @@ import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { onReply, useTcpStore } from "../link/tcpStore.ts";
 import { useWebsocketStore } from "../platform/websocketStore.ts";
-import { openQuestions } from "./openQuestions.ts";
 
 export interface Answers {
   text(text: string): void;
@@ -23,35 +22,22 @@ export function useRecorder(answers: Answers, onOther: (reply: DeviceReply) => v
     return { isWifi, query: (text: string) => recorder.query(text), set: (text: string) => recorder.set(text) };
   }
   const tcp = useTcpStore();
-  const questions = openQuestions();
-  onScopeDispose(questions.leave);
+  onScopeDispose(() => tcp.ledger.leave(answers));
   onScopeDispose(
-    onReply((reply) => {
-      if (!questions.take(reply)) return;
+    onReply((reply, askers) => {
+      if (askers && !askers.includes(answers)) return;
       if (reply.code === "0f04") answers.text(reply.data);
       else if (reply.code === "0300") answers.result(reply.data === 0 ? "Success" : "Fail");
       else onOther(reply);
     }),
   );
-  watch(
-    () => tcp.status === 0,
-    (isUp) => {
-      if (!isUp) for (let lost = questions.lose(); lost > 0; lost--) answers.result("Fail");
-    },
-  );
   return {
     isWifi,
-    query(text: string) {
-      questions.asked(text);
-      tcp.query(text);
-    },
+    query: (text: string) => tcp.query(text, answers),
     set(text: string) {
-      // The recorder would store question marks and report success.
-      if (!isGbk(text)) return answers.result("Fail");
-      tcp.send({ code: MessageId.TextSet, text });
-      // Without a link it went nowhere, and no result will come.
-      if (tcp.status === 0) questions.set();
-      else answers.result("Fail");
+      // The recorder would store question marks and report success; without a link it would never hear of it.
+      if (!isGbk(text) || tcp.status !== 0) return answers.result("Fail");
+      tcp.send({ code: MessageId.TextSet, text }, answers);
     },
   };
 }

@@ -1,0 +1,55 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { Ledger } from "./ledger.ts";
+
+let ledger: Ledger<string>;
+beforeEach(() => {
+  vi.useFakeTimers();
+  ledger = new Ledger();
+});
+
+test.each([
+  ["to the oldest question of its name", ["$A first", "$A,2 second"], "$A,1;", ["first"]],
+  ["to the question whose fields it repeats", ["$A,1 first", "$A,12 second"], "$A,12,5;", ["second"]],
+  ["to all who have asked the very same", ["$A first", "$A,2 second", "$A third"], "$A,1;", ["first", "third"]],
+  ["as a report to everyone", ["$B first", "$IOSTATE,1 first"], "$IOSTATE,5;", undefined],
+])("a reply goes %s", (_, questions, reply, askers) => {
+  for (const question of questions) ledger.query(...(question.split(" ") as [string, string]));
+  expect(ledger.reply(reply)).toEqual(askers);
+});
+
+test("an answer to someone who has gone is for whoever has asked the very same, else for nobody", () => {
+  ledger.query("$A,1", "left");
+  ledger.query("$B", "left");
+  ledger.leave("left");
+  ledger.query("$A,2", "shown");
+  ledger.query("$B", "shown");
+  expect(["$A,1;", "$B,5;", "$A,2;", "$B,5;", "$B,6;"].map((reply) => ledger.reply(reply))).toEqual([
+    ...[[], ["shown"], ["shown"], ["shown"]],
+    undefined,
+  ]);
+});
+
+test("a question that the recorder has left out takes no answer from a later one", () => {
+  ledger.query("$SENSOR,1", "left");
+  ledger.leave("left");
+  ledger.query("$LIST", "list");
+  ledger.reply("$LIST;");
+  ledger.query("$SENSOR,2", "shown");
+  expect(ledger.reply("$SENSOR,name;")).toEqual(["shown"]);
+  expect(ledger.reply("$SENSOR,late;")).toEqual([]);
+  ledger.query("$SENSOR,3", "left");
+  vi.advanceTimersByTime(15_000);
+  ledger.query("$SENSOR,4", "shown");
+  expect(ledger.reply("$SENSOR,name;")).toEqual(["shown"]);
+});
+
+test("results come in order, and what is owed ends with the connection", () => {
+  ledger.set("$REBOOT", "first"); // has no result
+  vi.advanceTimersByTime(15_000);
+  for (const asker of ["second", "left", "third"]) ledger.set("$A,1", asker);
+  expect(ledger.result()?.asker).toBe("second");
+  ledger.leave("left");
+  ledger.query("$A", "third");
+  expect(ledger.end()).toEqual(["third"]);
+  expect([ledger.result(), ledger.reply("$A;")]).toEqual([undefined, undefined]);
+});

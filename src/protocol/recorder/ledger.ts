@@ -1,0 +1,71 @@
+import { commandName } from "./commandName.ts";
+
+/** Longer than any page waits for an answer, in ms. */
+const PATIENCE = 15_000;
+
+interface Debt<Asker> {
+  text: string;
+  /** Who waits for the answer; nobody once the asker has gone. */
+  asker?: Asker;
+  sentAt: number;
+  /** A later question was answered before it, so it was left out, or else its answer is late. */
+  isPassed?: boolean;
+}
+
+/**
+ * What a connection still owes: the questions and the settings without an answer, the oldest first. Answers carry no
+ * number but come in order, and recorders leave questions out.
+ */
+export class Ledger<Asker> {
+  private questions: Debt<Asker>[] = [];
+  private settings: Debt<Asker>[] = [];
+
+  query(text: string, asker?: Asker) {
+    // This one switches reports on and off, which come whenever something changes.
+    if (!commandName(text).endsWith("IOSTATE")) this.questions.push({ text, asker, sentAt: performance.now() });
+  }
+
+  set(text: string, asker?: Asker) {
+    this.settings.push({ text, asker, sentAt: performance.now() });
+  }
+
+  /**
+   * Takes a reply, and gives those who have asked this very question: none when they have gone. Undefined for a report,
+   * which nobody has asked for.
+   */
+  reply(text: string): Asker[] | undefined {
+    this.questions = this.questions.filter(isDue);
+    const named = this.questions
+      .filter((asked) => commandName(asked.text) === commandName(text))
+      .sort((one, other) => Number(one.isPassed ?? false) - Number(other.isPassed ?? false));
+    // Where the reply repeats the fields of one question, it answers that one.
+    const start = text.replace(";", ",");
+    const question = named.find((asked) => asked.text.includes(",") && start.startsWith(`${asked.text},`)) ?? named[0];
+    if (!question) return;
+    const place = this.questions.indexOf(question);
+    for (const passed of this.questions.slice(0, place)) passed.isPassed = true;
+    this.questions.splice(place, 1);
+    return named.flatMap((asked) => (asked.text === question.text ? (asked.asker ?? []) : []));
+  }
+
+  /** Takes a result, and gives the setting that it belongs to. */
+  result(): Debt<Asker> | undefined {
+    this.settings = this.settings.filter(isDue);
+    return this.settings.shift();
+  }
+
+  /** The asker has gone. Its questions stay, as their answers may still come and are for nobody else. */
+  leave(asker: Asker) {
+    for (const debt of [...this.questions, ...this.settings]) if (debt.asker === asker) debt.asker = undefined;
+  }
+
+  /** The connection has ended. Gives those whose settings will never have a result, each for every one. */
+  end(): Asker[] {
+    const lost = this.settings.flatMap(({ asker }) => asker ?? []);
+    this.questions = [];
+    this.settings = [];
+    return lost;
+  }
+}
+
+const isDue = ({ sentAt }: Debt<unknown>) => sentAt > performance.now() - PATIENCE;
