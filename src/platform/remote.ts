@@ -15,6 +15,8 @@ interface Options extends Pick<HostCallbacks, "callJSResult" | "callJSResult_Sta
   /** Read for every command, as the device tool can change it. */
   deviceId(): string;
   setSessionId(sessionId: string): void;
+  /** The platform won't pass on a question, or lets nobody in: no answer will come. */
+  refused?(errCode: number): void;
 }
 
 /** A vehicle's recorder behind the platform, with the commands and answers that it has over Wi-Fi. */
@@ -43,9 +45,14 @@ export function remoteRecorder(options: Options) {
   let otherLogin = options.loginType === "code" ? encodeLogin({ userName, encryptedPwd: password }) : undefined;
   socket.on(codes.error, ({ requestCmdId, errCode }) => {
     console.warn("The platform refused request", requestCmdId, "with", errCode);
-    if (requestCmdId !== codes.logIn || !otherLogin) return;
-    socket.open(address, otherLogin);
-    otherLogin = undefined;
+    if (requestCmdId === codes.logIn && otherLogin) {
+      socket.open(address, otherLogin);
+      otherLogin = undefined;
+    } else if (requestCmdId === codes.setText || requestCmdId === codes.control) {
+      options.callJSResult_Status("Fail", errCode);
+    } else {
+      options.refused?.(errCode ?? 0);
+    }
   });
   socket.open(address, encodeLogin({ userName, userPassword: password }));
 

@@ -126,6 +126,7 @@ test("a remote recorder asks what it was asked before the login, once each and a
     setSessionId: (id) => answers.push(["session", id]),
     callJSResult: (text) => answers.push([text]),
     callJSResult_Status: (...result) => answers.push(result),
+    refused: (code) => answers.push(["refused", code]),
   });
   const [socket] = opened;
   expect(socket?.url).toBe("wss://platform:8365/ws");
@@ -146,15 +147,19 @@ test("a remote recorder asks what it was asked before the login, once each and a
   expect(socket?.sent).toEqual([10000, 10008, "$A", "$D", "$B", "$C"]);
 
   const result = (value: number) => sendBuffer(20009, Uint8Array.of(0x18, value));
+  const refusal = (requestCmdId: number, errCode: number) =>
+    encodeData(codes.error, { requestCmdId, errCode }, QlcsErrorRequestSchema);
   for (const bytes of [
     sendBuffer(20058, Uint8Array.of(0x0a, 1, 0x24)),
     result(3),
     pant(20009),
     sendBuffer(20009, Uint8Array.of(9)),
+    refusal(codes.queryText, 10546),
+    refusal(codes.setText, 1009),
   ]) {
     socket?.emit("message", bytes);
   }
-  expect(answers).toEqual([["session", "s"], ["$"], ["Fail", 3], ["Success"]]);
+  expect(answers).toEqual([["session", "s"], ["$"], ["Fail", 3], ["Success"], ["refused", 10546], ["Fail", 1009]]);
 });
 
 test.each([

@@ -1,5 +1,7 @@
+import { showFailToast } from "vant";
 import type { HostCallbacks } from "../../protocol/host.ts";
 import { commandName } from "../../protocol/recorder/commandName.ts";
+import { refusalText } from "./refusals.ts";
 import { takeResult } from "./saves.ts";
 
 /** What a page takes of the answers while it is shown. */
@@ -7,6 +9,8 @@ export interface Listener {
   reply(text: string): void;
   /** The result of a setting that belongs to no Save. */
   result(ok: boolean, code?: number): void;
+  /** The platform has refused a question. */
+  refused?(code: number): void;
 }
 
 const listeners: Listener[] = [];
@@ -52,6 +56,8 @@ const callbacks: Pick<HostCallbacks, "callJSResult" | "callJSResult_Status"> = {
   callJSResult_Status(text, code) {
     const ok = text.includes("Success");
     if (!takeResult(ok, code)) listeners.at(-1)?.result(ok, code);
+    const reason = ok ? undefined : refusalText(code);
+    if (reason) showFailToast(reason); // in place of the page's own toast, which knows none
   },
 };
 
@@ -62,6 +68,11 @@ const globals = Object.assign(globalThis, callbacks);
 export const callJSResult: HostCallbacks["callJSResult"] = (...args) => globals.callJSResult(...args);
 export const callJSResult_Status: HostCallbacks["callJSResult_Status"] = (...args) =>
   globals.callJSResult_Status(...args);
+
+/** Refusals name no question, but what keeps one from the recorder keeps all of them. */
+export function refused(code: number) {
+  for (const listener of [...listeners]) listener.refused?.(code);
+}
 
 /** Installs a global function that only some pages have, such as the one that takes pictures. */
 export function provideCallback<Name extends keyof HostCallbacks>(

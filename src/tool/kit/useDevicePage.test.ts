@@ -2,7 +2,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { defineComponent, h } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
-import { callJSResult, callJSResult_Status } from "../host/answers.ts";
+import { callJSResult, callJSResult_Status, refused } from "../host/answers.ts";
 import { useRemote } from "../host/postAN.ts";
 import DevicePage from "./DevicePage.vue";
 import { type DeviceTalk, useDevicePage } from "./useDevicePage.ts";
@@ -38,6 +38,37 @@ test("a recorder that stays silent is told of, and asking again is offered", asy
   await page.tap("Query");
   await page.pass(100);
   expect(page.sent).toEqual(["$UNKNOWN", "$UNKNOWN"]);
+});
+
+test("what a platform refuses ends the wait and names the reason", async () => {
+  const page = await openDevicePage(
+    pageWith(
+      {
+        queries: () => [
+          ["$A", 0],
+          ["$B", 3000],
+        ],
+        replies: { $A: () => {}, $B: () => {} },
+        save: () => ["$X,1"],
+      },
+      () => false,
+    ),
+  );
+  refused(10546);
+  await page.pass(2500);
+  // The second question has just left.
+  expect(document.querySelector(".van-empty__description")?.textContent).toBe("The device is offline");
+  refused(10005);
+  await page.pass(0);
+  expect(toast()).toBe("The platform has a fault. Try again later");
+
+  vi.spyOn(page.vehicle, "set").mockImplementation(() => {
+    throw new Error("the platform answers in its place");
+  });
+  expect(() => talk.submit()).toThrow();
+  callJSResult_Status("Fail", 30);
+  await page.pass(0);
+  expect(toast()).toBe("You don't have the right to do this");
 });
 
 test("one refused setting of a Save is a failure, whatever follows", async () => {

@@ -3,6 +3,7 @@ import { computed, onMounted, onUnmounted, type Ref, readonly, ref, shallowReact
 import { useTimers } from "../../ui/useTimers.ts";
 import { expectAnswer, isListening, type Listener, listen } from "../host/answers.ts";
 import { onLogin, postAN } from "../host/postAN.ts";
+import { refusalText } from "../host/refusals.ts";
 import { type Settings, sendSave, type Told } from "../host/saves.ts";
 import { t } from "../texts.ts";
 import { parseCommand } from "./command.ts";
@@ -49,6 +50,8 @@ interface Options {
   saved?: () => void;
   /** In place of the toasts that tell how a setting ended. */
   onStatus?: Told;
+  /** Hears that the platform refuses what the page asks. True: the page asks on, so nothing is told. */
+  onRefusal?: () => boolean;
   /** The user edits what the replies fill; so it is by itself on a page with `save`. */
   isForm?: boolean;
   /** What the user edits, on a step of the guided setup: it asks before it drops changes that weren't saved. */
@@ -83,6 +86,8 @@ export interface DeviceTalk {
   hasChanges(): boolean;
   /** The recorder left a query unanswered, or its reply was of no use. */
   isSilent: Readonly<Ref<boolean>>;
+  /** Why the platform has refused what the page asked. */
+  refusal: Readonly<Ref<string | undefined>>;
   /** All replies should have come by now: a page that still lacks its values stops waiting for them. */
   isOverdue: Readonly<Ref<boolean>>;
 }
@@ -138,9 +143,10 @@ export function useDevicePage(options: Options): DeviceTalk {
   const hasReply = (name: string) => Object.hasOwn(replies, name);
 
   const isSilent = ref(false);
+  const refusal = ref<string>();
   function tellSilence() {
     isSilent.value = true;
-    showFailToast(silenceText ?? t("wifi.searchError"));
+    showFailToast(refusal.value ?? silenceText ?? t("wifi.searchError"));
   }
 
   const isOverdue = ref(false);
@@ -205,6 +211,17 @@ export function useDevicePage(options: Options): DeviceTalk {
     }
   }
 
+  function refused(code: number) {
+    const isAsking = awaited || waits.size > 0 || (asked.size > 0 && !isOverdue.value);
+    if (!isAsking || options.onRefusal?.()) return;
+    awaited?.stop();
+    endWaits();
+    stopOverdue();
+    isOverdue.value = true;
+    refusal.value = refusalText(code);
+    tellSilence();
+  }
+
   function post(query: string) {
     expectReply(query);
     expectAnswer(listener, query);
@@ -243,6 +260,7 @@ export function useDevicePage(options: Options): DeviceTalk {
 
   function reply(text: string) {
     const { name, fields } = parseCommand(text);
+    refusal.value = undefined;
     if (awaited?.names.includes(name)) {
       const { take, stop } = awaited;
       awaited = undefined;
@@ -267,6 +285,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     awaited?.stop();
     endWaits();
     asked.clear();
+    refusal.value = undefined;
     isTouched = false;
     expectReply("");
     read?.(request, isOpening);
@@ -289,7 +308,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     });
   }
 
-  const listener: Listener = { reply, result: onStatus };
+  const listener: Listener = { reply, result: onStatus, refused };
   let leave = () => {};
   onMounted(() => {
     leave = listen(listener);
@@ -322,6 +341,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     },
     hasChanges: () => draft() !== keptDraft,
     isSilent: readonly(isSilent),
+    refusal: readonly(refusal),
     isOverdue: readonly(isOverdue),
   };
 }

@@ -206,6 +206,13 @@ export default {
   },
   errMsg: {
     1004: "Password error",
+    offline: "The device is offline",
+    unknown: "Device not found",
+    noRight: "You don't have the right to do this",
+    loggedOut: "Your login has expired. Log in again",
+    updating: "The device is being updated. Try again later",
+    lowPower: "The device is in low-power mode",
+    fault: "The platform has a fault. Try again later",
   },
   alarmConfigDetails: {
     title: "Canopy 1",

@@ -209,6 +209,13 @@ const es: Texts<typeof en> = {
   },
   errMsg: {
     1004: "Contraseña incorrecta",
+    offline: "El dispositivo está sin conexión",
+    unknown: "Dispositivo no encontrado",
+    noRight: "No tiene permiso para hacer esto",
+    loggedOut: "La sesión ha caducado. Iníciela de nuevo",
+    updating: "El dispositivo se está actualizando. Inténtelo más tarde",
+    lowPower: "El dispositivo está en modo de bajo consumo",
+    fault: "Fallo de la plataforma. Inténtelo más tarde",
   },
   alarmConfigDetails: {
     title: "Cubierta 1",

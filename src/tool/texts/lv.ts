@@ -209,6 +209,13 @@ const lv: Texts<typeof en> = {
   },
   errMsg: {
     1004: "Nepareiza parole",
+    offline: "Ierīce ir bezsaistē",
+    unknown: "Ierīce nav atrasta",
+    noRight: "Jums nav tiesību to darīt",
+    loggedOut: "Sesija ir beigusies. Piesakieties vēlreiz",
+    updating: "Ierīce tiek atjaunināta. Mēģiniet vēlāk",
+    lowPower: "Ierīce ir zema enerģijas patēriņa režīmā",
+    fault: "Platformas kļūme. Mēģiniet vēlāk",
   },
   alarmConfigDetails: {
     title: "Pārsegs 1",

@@ -178,6 +178,13 @@ const pt: Texts<typeof en> = {
   },
   errMsg: {
     1004: "Senha incorreta",
+    offline: "O dispositivo está off-line",
+    unknown: "Dispositivo não encontrado",
+    noRight: "Você não tem permissão para isto",
+    loggedOut: "A sessão expirou. Entre novamente",
+    updating: "O dispositivo está sendo atualizado. Tente mais tarde",
+    lowPower: "O dispositivo está em modo de baixo consumo",
+    fault: "Falha na plataforma. Tente mais tarde",
   },
   alarmConfigDetails: {
     title: "Cobertura 1",

@@ -172,6 +172,13 @@ const tw: Texts<typeof en> = {
   },
   errMsg: {
     1004: "密碼錯誤",
+    offline: "裝置未上線",
+    unknown: "查詢不到裝置",
+    noRight: "權限不足",
+    loggedOut: "登入已過期，請重新登入",
+    updating: "裝置正在升級，請稍後重試",
+    lowPower: "裝置處於低功耗狀態",
+    fault: "系統異常，請稍後重試",
   },
   alarmConfigDetails: {
     title: "頂蓋 1",

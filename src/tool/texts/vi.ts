@@ -178,6 +178,13 @@ const vi: Texts<typeof en> = {
   },
   errMsg: {
     1004: "Sai mật khẩu",
+    offline: "Thiết bị ngoại tuyến",
+    unknown: "Không tìm thấy thiết bị",
+    noRight: "Bạn không có quyền thực hiện",
+    loggedOut: "Phiên đã hết hạn. Hãy đăng nhập lại",
+    updating: "Thiết bị đang cập nhật. Hãy thử lại sau",
+    lowPower: "Thiết bị đang ở chế độ tiết kiệm điện",
+    fault: "Nền tảng gặp lỗi. Hãy thử lại sau",
   },
   alarmConfigDetails: {
     title: "Nắp thùng 1",

@@ -173,6 +173,13 @@ const zh: Texts<typeof en> = {
   },
   errMsg: {
     1004: "密码错误",
+    offline: "设备不在线",
+    unknown: "查询不到设备",
+    noRight: "权限不足",
+    loggedOut: "登录已过期，请重新登录",
+    updating: "设备正在升级，请稍后重试",
+    lowPower: "设备处于低功耗状态",
+    fault: "系统异常，请稍后重试",
   },
   alarmConfigDetails: {
     title: "顶盖 1",

@@ -1,6 +1,5 @@
 import type { ControlCommand } from "../../protocol/host.ts";
 import { passwordDigest } from "../../protocol/platform/digest.ts";
-import { t } from "../texts.ts";
 
 export type Circuit = "fuel" | "power";
 
@@ -17,6 +16,3 @@ export function controlRequest(
   if (!Object.hasOwn(commands[circuit], state)) return null;
   return { userName, password: passwordDigest(typed.trim()), command: Number(commands[circuit][state]) };
 }
-
-/** The text of a result code of the platform, where it has one. */
-export const getErrMsg = (code?: number) => (code === 1004 ? t("errMsg.1004") : undefined);

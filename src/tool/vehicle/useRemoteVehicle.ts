@@ -89,6 +89,12 @@ export function useRemoteVehicle(page: DeviceTalk, nowCmd: string) {
       showSuccessToast(t("toast[1]"));
     },
 
+    /** True while the recorder may still come back under its new number. */
+    takeRefusal(): boolean {
+      if (!former) stopSearch();
+      return former !== undefined;
+    },
+
     /** False while the outcome is still open. */
     takeResult(ok: boolean, code?: number): boolean {
       // Without a code there was no result at all.

@@ -1,0 +1,20 @@
+import { t } from "../texts.ts";
+
+/** The platform's numbers for refused questions, and those for failed settings, tell the same in two ways. */
+const reasons: [text: Parameters<typeof t>[0], ...codes: number[]][] = [
+  ["errMsg.offline", 999, 10546],
+  ["errMsg.unknown", 1013, 10545],
+  ["errMsg.noRight", 30, 1009, 1010, 10057],
+  ["errMsg.loggedOut", 401, 671, 672, 673, 1003, 1005, 1006, 1008, 10002, 10403],
+  ["errMsg.1004", 1004],
+  ["errMsg.updating", 1000],
+  ["errMsg.lowPower", 1001],
+  ["errMsg.fault", 500, 10000, 10001, 10005, 10007],
+  ["common.notSupport", 3, 1012, 10547],
+];
+
+/** Why the platform has refused something, where its code says so. */
+export function refusalText(code = 0): string | undefined {
+  const [text] = reasons.find(([, ...codes]) => codes.includes(code)) ?? [];
+  return text && t(text);
+}
