@@ -2,7 +2,6 @@ import { once } from "node:events";
 import type { AddressInfo } from "node:net";
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { type WebSocket, WebSocketServer } from "ws";
-import { platformAddresses } from "../../protocol/platform/address.ts";
 import { resBuffer } from "../../protocol/platform/frame.ts";
 import {
   QlcsMediaResponseSchema,
@@ -31,18 +30,12 @@ export class MediaServer {
     this.platform = platform;
   }
 
-  /** On the port at which the platform's clients look for it; on any other when that is taken. */
-  async start(host: string) {
-    const { videoIP } = platformAddresses({ ip: "http://host", port: String(this.platform.port) });
-    await this.listen(Number(videoIP.split(":")[1]), host).catch(() => this.listen(0, host));
-  }
-
   close() {
     for (const client of this.server?.clients ?? []) client.terminate();
     this.server?.close();
   }
 
-  private async listen(port: number, host: string) {
+  async start(port: number, host: string) {
     this.server = new WebSocketServer({ port, host, path: "/ws" });
     this.server.on("connection", (client) => {
       client.on("error", () => {});

@@ -1,8 +1,9 @@
+import { randomInt } from "node:crypto";
 import { once } from "node:events";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { type WebSocket, WebSocketServer } from "ws";
-import { securePort } from "../../protocol/platform/address.ts";
+import { platformAddresses } from "../../protocol/platform/address.ts";
 import { resBuffer } from "../../protocol/platform/frame.ts";
 import type { Platform } from "./answers.ts";
 import { commandSession } from "./commands.ts";
@@ -17,9 +18,27 @@ import { Uploads } from "./video/uploads.ts";
 /** Of a request or a message, in bytes; photos are the largest. */
 const LONGEST_BODY = 0x2000000;
 
+/** Where the clients of a platform look for its live pictures. */
+const mediaPort = (port: number) =>
+  Number(platformAddresses({ ip: "http://host", port: String(port) }).videoIP.split(":")[1]);
+
+/** Without a port it takes a free one whose media port is free too. */
 export async function startSamplePlatform({ port = 0, host = "127.0.0.1" } = {}): Promise<SamplePlatform> {
+  // The media port follows from the first digit.
+  const ports = port ? [port] : [1, 2, 3, 4, 5, 6, 7, 9, 8].map((digit) => digit * 1000 + randomInt(800, 1000));
+  for (const free of ports) {
+    const platform = new SamplePlatform();
+    try {
+      await platform.start(free, host, mediaPort(free));
+      return platform;
+    } catch (error) {
+      await platform.close();
+      if (port) throw error;
+    }
+  }
+  // Beside nine others it does without the pictures that the device settings show.
   const platform = new SamplePlatform();
-  await platform.start(port, host);
+  await platform.start(0, host, 0);
   return platform;
 }
 
@@ -52,20 +71,14 @@ export class SamplePlatform implements Platform {
     });
   }
 
-  async start(port: number, host: string): Promise<void> {
-    this.server.listen(port, host);
-    await once(this.server, "listening");
+  async start(port: number, host: string, mediaPort: number) {
+    await once(this.server.listen(port, host), "listening");
     this.port = (this.server.address() as AddressInfo).port;
-    if (port || !securePort(String(this.port))) {
-      await Promise.all([this.media.start(host), this.streams.start(host)]);
-      return;
-    }
-    // A free port, but one behind which clients expect TLS.
-    this.server.close();
-    await this.start(port, host);
+    await this.media.start(mediaPort, host);
+    await this.streams.start(host);
   }
 
-  async close(): Promise<void> {
+  async close() {
     if (!this.server.listening) return;
     this.cut();
     this.media.close();
