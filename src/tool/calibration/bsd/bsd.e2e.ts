@@ -57,15 +57,26 @@ test("calibration ends after the link was lost as well, and with a reload of the
   await expect.poll(mode).toBe("$BSDCALIBMODE,0,4;");
 });
 
-test("the Back key ends the calibration mode through the platform too, also after the connection was lost", async () => {
+test("through the platform a hidden page and the Back key end the calibration mode, also after the connection was lost", async () => {
   const { page, platform } = await openPageWithPlatform();
   await page.goto(inject("url"));
   await logInToPlatform(page);
   await chooseVehicle(page);
-  await openEntry(page, "BSD1");
+  const tool = await openEntry(page, "BSD1");
   const vehicle = platform.vehicles.find(({ deviceName }) => deviceName === "137 BMF 02");
   const mode = () => vehicle?.recorder.query("$BSDCALIBMODE");
   await expect.poll(mode).toBe("$BSDCALIBMODE,2,3;");
+
+  for (const [hidden, expected] of [
+    [true, 0],
+    [false, 2],
+  ] as const) {
+    await tool.evaluate((value) => {
+      Object.defineProperty(document, "hidden", { value, configurable: true });
+      document.dispatchEvent(new Event("visibilitychange"));
+    }, hidden);
+    await expect.poll(mode).toBe(`$BSDCALIBMODE,${expected},3;`);
+  }
 
   await page.evaluate(() => history.back());
   await expect.poll(mode).toBe("$BSDCALIBMODE,0,3;");

@@ -5,29 +5,46 @@ import { expectResults } from "../../host/saves.ts";
 /**
  * Gives the function that puts the shown camera into calibration mode (2), or takes it and those shown before out (0).
  * When the phone's Back key ends the tool, the shell ends the modes that it has relayed; those that went to the
- * platform it never saw.
+ * platform it never saw. They also pause while the page is hidden, as a phone may close it then without a word.
  */
 export function useCalibMode(channel: Ref<number>) {
   const calibrating = new Set<number>();
 
+  function send(mode: 0 | 2, camera: number, surely = false) {
+    expectResults(1); // it is no Save, so nobody is told
+    const setting = `$BSDCALIBMODE,${mode},${camera + 1}`;
+    if (!isRemote() || getWsConnected()) postAN.ANsendSetting(setting);
+    // The own connection may be cut without having noticed it; the shell sees to it that the end arrives.
+    if (isRemote() && (surely || !getWsConnected())) postAN.settingByHost(setting);
+  }
+
   function setCalibMode(mode: 0 | 2) {
     calibrating.add(channel.value);
-    const cameras = mode === 2 ? [channel.value] : calibrating;
-    for (const camera of cameras) {
-      expectResults(1); // it is no Save, so nobody is told
-      const setting = `$BSDCALIBMODE,${mode},${camera + 1}`;
-      if (!isRemote() || getWsConnected()) postAN.ANsendSetting(setting);
-      // The own connection may be cut without having noticed it; the shell sees to it that the end arrives.
-      if (isRemote() && (mode === 0 || !getWsConnected())) postAN.settingByHost(setting);
+    if (mode === 2) {
+      if (!isRemote() || !document.hidden) send(2, channel.value);
+      return;
     }
-    if (mode === 0) calibrating.clear();
+    for (const camera of calibrating) send(0, camera, true);
+    calibrating.clear();
   }
 
   function endOnPlatform() {
     if (getWsConnected() && calibrating.size > 0) setCalibMode(0);
   }
+
+  /** By the own connection only: an end that the shell sends late would undo the new beginning. */
+  function followPage() {
+    if (!isRemote() || calibrating.size === 0) return;
+    if (!document.hidden) setCalibMode(2);
+    else if (getWsConnected()) for (const camera of calibrating) send(0, camera);
+  }
+
   addEventListener("pagehide", endOnPlatform);
-  onUnmounted(() => removeEventListener("pagehide", endOnPlatform));
+  document.addEventListener("visibilitychange", followPage);
+  onUnmounted(() => {
+    removeEventListener("pagehide", endOnPlatform);
+    document.removeEventListener("visibilitychange", followPage);
+  });
 
   return setCalibMode;
 }
