@@ -44,6 +44,22 @@ test("what the user has typed outlasts a lost link, and a reset reads anew even 
   expect(page.sent.slice(-2)).toEqual(["$DIALFACTORYRESET", "$DIALV31,"]);
 });
 
+test("nobody can restore values while the record is on its way, nor change or save the old ones before the new come", async () => {
+  const page = await openDevicePage(DialUp, { delay: 3000, firstWait: 4000 });
+  await page.tap("Factory settings");
+  await page.tap("Default Settings");
+  await page.pass(8000);
+  expect(page.sent).toEqual(["$WEB3VERSION", "$DIALV31"]);
+
+  await page.type("Access point", "yard.apn");
+  await page.tap("Factory settings");
+  await page.pass(3500);
+  await page.tap("Save");
+  expect(page.sent.slice(2)).toEqual(["$DIALFACTORYRESET", "$DIALV31,"]);
+  await page.pass(1000);
+  expect(page.row("Access point").querySelector("input")?.value).toBe("internet");
+});
+
 test("network status and real-time status show the recorder's state", async () => {
   let page = await openDevicePage(NetworkStatus);
   expect(page.row("3G/4G signal").textContent).toContain("Strong");
