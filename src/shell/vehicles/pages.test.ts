@@ -168,10 +168,15 @@ describe("Favourites", () => {
     expect(useCarStore().deviceData).toMatchObject({ deviceId: "d12", nodeId: 12, DeviceLowPower: 0 });
   });
 
-  test("stay as they are when one request fails", async () => {
-    vi.mocked(getDeviceDetail).mockResolvedValueOnce({ errCode: 999 });
+  test.each([
+    ["is gone", async () => ({ errCode: 10545 })],
+    ["isn't told", () => new Promise(() => {})],
+  ])("are refreshed but for the one that %s", async (_, reply) => {
+    vi.mocked(getDeviceDetail).mockImplementationOnce(reply as typeof getDeviceDetail);
     await show(CarCollect);
-    expect([plainKeys.list("collectInfo"), phone.loading]).toEqual([level(4), false]);
+    await settled(15_000);
+    expect(plainKeys.list("collectInfo")).toEqual([level(4)[0], expect.objectContaining({ isOnline: "caronline" })]);
+    expect(phone.loading).toBe(false);
   });
 });
 
