@@ -35,6 +35,7 @@ export function useVehicleSearch() {
     const own = setTimeout(notFound, TIMEOUT);
     watchdog = own;
     isSearching.value = true;
+    results.value = [];
     const { deviceNodeList = [], errCode = 0 } = (await carApi.getDeviceDetail(requestFor(text))) || {};
     if (watchdog !== own) return;
     clearTimeout(own);

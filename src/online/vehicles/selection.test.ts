@@ -144,6 +144,7 @@ test("a late search doesn't replace a newer one, and a silent one is told after 
 
   page.platform.onRequest = () => false;
   await page.search("174");
+  expect(page.has("-btn-device-item-0")).toBe(false);
   await page.pass(15_000);
   expect(page.toast()).toBe("Device not found");
 });
