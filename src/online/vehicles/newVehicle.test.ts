@@ -56,9 +56,9 @@ test("a vehicle is added to a company by its serial number; silence is a failure
   await page.type("-inputDeviceId", "1");
   await page.tap("-deviceSnType");
   expect(await confirm()).toBe("The device SN must not be empty");
-  await page.type("-inputSN", "CM01234567");
+  await page.type("-inputSN", "CM01234567 ");
   expect(await confirm()).toBe("The SN must have at least 11 characters");
-  await page.type("-inputSN", "CM012345678");
+  await page.type("-inputSN", " CM012345678 ");
   await page.type("-inputChannel", "6");
   await page.tap("-selectOrgan");
   await page.tap("-select-0");
@@ -69,6 +69,15 @@ test("a vehicle is added to a company by its serial number; silence is a failure
   await confirm();
   await page.pass(60_000);
   expect(page.toast()).toBe("The vehicle could not be added");
+
+  // Who leaves meanwhile hears of it first, as nobody else could tell.
+  await confirm();
+  await page.back();
+  const isLeft = () => page.posted.some(({ code }) => code === 70013);
+  await page.pass(15_000);
+  expect([page.toast(), isLeft()]).toEqual([expect.stringMatching(/time/i), false]);
+  await page.pass(2000);
+  expect(isLeft()).toBe(true);
 });
 
 test("the picker lists groups only, and goes up to the root as a row", async () => {

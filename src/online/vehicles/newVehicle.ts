@@ -14,6 +14,12 @@ export interface NewVehicle {
   protoType: number;
 }
 
+export interface Outcome {
+  isAdded: boolean;
+  /** For the user. */
+  text: string;
+}
+
 const SHORTEST_SN = 11;
 
 function firstFault(form: NewVehicle, isBySn: boolean): OnlineText | undefined {
@@ -25,10 +31,19 @@ function firstFault(form: NewVehicle, isBySn: boolean): OnlineText | undefined {
   if (!form.fleet.text) return "carAdd.msg6";
 }
 
-/** Sends the form, if it is complete; gives what the user is told. */
-export async function addVehicle(form: NewVehicle, isBySn: boolean): Promise<string> {
+/** What is pasted often ends in a blank, with which no recorder would match. */
+const trimmed = ({ deviceId, deviceName, SN, ...rest }: NewVehicle): NewVehicle => ({
+  ...rest,
+  deviceId: deviceId.trim(),
+  deviceName: deviceName.trim(),
+  SN: SN.trim(),
+});
+
+/** Sends the form, if it is complete. */
+export async function addVehicle(typed: NewVehicle, isBySn: boolean): Promise<Outcome> {
+  const form = trimmed(typed);
   const fault = firstFault(form, isBySn);
-  if (fault) return t(fault);
+  if (fault) return { isAdded: false, text: t(fault) };
   const { deviceId, deviceName, fleet, protoType, expirationTime } = form;
   const parentNode = { nodeId: fleet.id, nodeName: fleet.text, nodeType: fleet.groupType };
   const common = { parentNode, maxChn: Number(form.maxChn), protoType, expirationTime };
@@ -39,5 +54,6 @@ export async function addVehicle(form: NewVehicle, isBySn: boolean): Promise<str
         deviceInfo: { id: "", deviceId, deviceName, ...common },
       }));
   const { errCode, errDes } = reply || {};
-  return errCode === 200 ? t("carAdd.msg1") : errDes || t("carAdd.msg2");
+  const isAdded = errCode === 200;
+  return { isAdded, text: isAdded ? t("carAdd.msg1") : errDes || t("carAdd.msg2") };
 }

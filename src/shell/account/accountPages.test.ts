@@ -117,7 +117,7 @@ test("a slow account page takes no changes before it is read, and one that was l
   unmount();
   await answer({ success: true });
   await settled(2000);
-  expect([phone.moves, phone.toasts, phone.stored.has("storage_httpInfo")]).toEqual([[], [], false]);
+  expect([phone.moves, phone.toasts, phone.stored.has("storage_httpInfo")]).toEqual([[], ["修改成功"], false]);
 });
 
 test("an account that nobody tells can be filled in after 15 s, and a late answer undoes nothing", async () => {

@@ -37,7 +37,7 @@ export function openMask({ title = t("query.loading"), timeout = 15_000, timedOu
 }
 
 /**
- * Gives `masked`, which waits for a service under the mask. A reply is handed on even after the mask's time. A call
+ * Gives `masked`, which reads from a service under the mask. A reply is handed on even after the mask's time. A call
  * that fails gives undefined and leaves the mask to its time-out, which tells the user. The mask ends with the view.
  */
 export function useMasked() {
@@ -54,5 +54,39 @@ export function useMasked() {
     } catch (failure) {
       PrintLog.warn("A service failed", failure);
     }
+  };
+}
+
+/**
+ * Gives `send`, for what changes something on the platform. It ends with the mask, so that a lost answer keeps nobody
+ * from another try. `take` hears the reply whenever it comes, also after the view has gone: unheard, a success would be
+ * tried again.
+ */
+export function useSending() {
+  let closeNewest = () => {};
+  onScopeDispose(() => closeNewest());
+
+  return function send<Reply>(
+    request: Promise<Reply>,
+    take: (reply: Reply) => unknown,
+    { title, timeout = 15_000 }: Mask = {},
+  ): Promise<void> {
+    const close = openMask({ title, timeout, timedOut: "" });
+    closeNewest = close;
+    return new Promise((resolve) => {
+      const timer = setTimeout(() => {
+        tell(t("errMsg.noData"));
+        resolve();
+      }, timeout);
+      request.then(
+        (reply) => {
+          clearTimeout(timer);
+          close();
+          resolve();
+          take(reply);
+        },
+        (failure) => PrintLog.warn("A service failed", failure),
+      );
+    });
   };
 }

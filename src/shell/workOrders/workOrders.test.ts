@@ -66,12 +66,13 @@ test("the list shows the newest tab's reply, keeps its tickets after an error, a
   expect(phone.toasts.splice(0)).toEqual([t("refusal.10005")]);
 
   replies(api.getDelete, new Error("cut"), { code: 10544 }, { success: true });
-  for (const wait of [15_000, 0, 0]) {
+  heldReply(api.getDelete); // for good
+  for (const wait of [15_000, 15_000, 0, 0]) {
     await tap(`${row}btn-delete-0`);
     await settled(wait);
     expect(phone.loading).toBe(false);
   }
-  expect(phone.toasts).toEqual(["获取数据超时", "不允许修改已经开始执行的工单", "删除成功"]);
+  expect(phone.toasts).toEqual(["获取数据超时", "获取数据超时", "不允许修改已经开始执行的工单", "删除成功"]);
   expect(vi.mocked(api.getSetupTicket).mock.calls.map(([{ state }]) => state)).toEqual([0, 1, 1, 1]);
   expect(shown()).toEqual([]);
 });
@@ -121,7 +122,7 @@ test("an update waits for its template, and stays with its edits until it is sav
   expect(phone.moves).toEqual(["reLaunch /pages/workorder/index"]);
 });
 
-test("a save that ends after its page was left changes nothing on the next one", async () => {
+test("a save that ends after its page was left is told on the next one, which stays", async () => {
   const { tap, unmount } = mounted(TicketUpdate);
   replies(api.getQueryMode, { fields: [] });
   phone.page.load?.({ dataList: JSON.stringify({ uid: "u", sn: "1", plateNumber: "A" }) });
@@ -132,7 +133,7 @@ test("a save that ends after its page was left changes nothing on the next one",
   unmount();
   await settled(3000);
   await answer({ success: true });
-  expect([phone.moves, phone.toasts, vi.mocked(api.getUpdate).mock.calls.length]).toEqual([[], [], 1]);
+  expect([phone.moves, phone.toasts, vi.mocked(api.getUpdate).mock.calls.length]).toEqual([[], ["保存成功"], 1]);
 });
 
 const apply = "#src-views-apply-";
@@ -189,11 +190,11 @@ test("a request takes the newest order's template, keeps the newest pictures, an
   expect(find(`${apply}input-sn`)).toHaveProperty("value", "");
 });
 
-test("a request waits for its template and its pictures, and says when it may not have been filed", async () => {
-  const { tap, type, texts } = mounted(InstallationRequest);
+test("a request waits for its template and its pictures, and is told how it ended also after its page has gone", async () => {
+  const { tap, type, texts, unmount } = mounted(InstallationRequest);
   offerOrders("order");
   await type(`${apply}input-sn`, "1");
-  await type(`${apply}input-deviceName`, "A");
+  await type(`${apply}input-deviceName`, "A ");
   const template = heldReply(api.getTemplate);
   await choose(tap);
   const submit = async () => {
@@ -214,12 +215,18 @@ test("a request waits for its template and its pictures, and says when it may no
   await settled(3000);
   expect(await submit()).toEqual([t("driver.lang4"), 0]);
   await picture({ fileName: "b" });
+  await choose(tap); // the same order changes nothing
 
-  replies(api.addOrder, new Error("cut"), { success: true });
+  replies(api.addOrder, new Error("cut"));
   expect(await submit()).toEqual([t("errMsg.err4"), 1]);
-  expect(await submit()).toEqual([t("workOrder.added"), 2]);
-  const [{ setupTicketEntries }] = vi.mocked(api.addOrder).mock.lastCall ?? [{}];
-  expect(setupTicketEntries).toMatchObject([{ value: '["a","b"]' }]);
+  const answer = heldReply(api.addOrder);
+  await submit();
+  unmount();
+  await answer({ success: true });
+  expect([phone.toasts.at(-1), phone.moves]).toEqual([t("workOrder.added"), []]);
+  expect(vi.mocked(api.addOrder).mock.lastCall).toMatchObject([
+    { plateNumber: "A", setupTicketEntries: [{ value: '["a","b"]' }] },
+  ]);
 });
 
 test("the answer to a scan leaves alone what was scanned or typed after it", async () => {
