@@ -7,6 +7,7 @@ export function fakeRtc() {
     /** What it answers to an offer; without a code it stays silent. */
     code: 0 as number | undefined,
     sendsStream: true,
+    connects: true,
     /** The addresses of the offers. */
     offers: [] as string[],
     stats: new Map<string, object>(),
@@ -14,6 +15,8 @@ export function fakeRtc() {
 
   class FakePeer {
     isClosed = false;
+    connectionState = "new";
+    onconnectionstatechange?: () => void;
     ontrack?: (event: object) => void;
     constructor() {
       peers.push(this);
@@ -24,9 +27,15 @@ export function fakeRtc() {
     createOffer = async () => ({ type: "offer", sdp: "v=0" });
     async setLocalDescription() {}
     async setRemoteDescription() {
-      if (this.isClosed || !server.sendsStream) return;
+      if (this.isClosed) return;
       const streams = [new MediaStream()];
-      for (const kind of ["video", "audio"]) this.ontrack?.({ track: { kind, stop() {} }, streams });
+      if (server.sendsStream)
+        for (const kind of ["video", "audio"]) this.ontrack?.({ track: { kind, stop() {} }, streams });
+      if (server.connects) this.become("connected");
+    }
+    become(state: string) {
+      this.connectionState = state;
+      this.onconnectionstatechange?.();
     }
     close() {
       this.isClosed = true;
@@ -46,6 +55,8 @@ export function fakeRtc() {
   return {
     server,
     openPeers: () => peers.filter(({ isClosed }) => !isClosed).length,
+    /** The network drops the newest connection. */
+    lose: () => peers.at(-1)?.become("failed"),
     /** Lets every video element that has a stream show a picture of this size. */
     showPictures(videoWidth = 1920, videoHeight = 1080) {
       for (const video of document.querySelectorAll("video")) {

@@ -221,6 +221,10 @@ export interface Zanthe {
     options: { url: string },
     callback: Callback<{ code: number; msg: string; progress: string }>,
   ): void;
+  /**
+   * Besides its result it reports the call as { type: "status", state }: "running" once it is connected, and "stopped"
+   * when it is lost.
+   */
   openIntercom(options: { pushUrl: string; playUrl: string; ch: number }, callback: Callback<object>): void;
   closeIntercom(options: { ch: number }, callback: Callback<object>): void;
 }

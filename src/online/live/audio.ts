@@ -11,7 +11,7 @@ export type Audio = ReturnType<typeof createAudio>;
 
 /** Listening and talking. At most one entry has its sound on. */
 export function createAudio(visit: Visit, entries: ChannelEntry[]) {
-  const intercom = createIntercom(visit);
+  const intercom = createIntercom(visit, () => silence());
   const isStarting = ref(false);
   let isBusy = false;
   let monitor: { channel: number; player?: PlayerHandle } | undefined;

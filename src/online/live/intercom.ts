@@ -23,13 +23,15 @@ interface Session {
   mode?: Mode;
   player?: PlayerHandle;
   socket?: WebSocket;
-  /** Ends the wait for the first report. */
+  /** Ends the wait for the connection. */
   report(isOn: boolean): void;
+  isOn?: boolean;
 }
 
 const START_TIME = 10_000;
 const STOP_TIME = 3000;
 const RUNNING = ["running", "play", "play_audio"];
+const STOPPED = "stopped";
 const MESSAGES: Partial<Record<Failure, OnlineText>> = {
   "no-collector": "realVideo.intercomNoCollector",
   "no-mic": "realVideo.intercomNoMic",
@@ -37,8 +39,8 @@ const MESSAGES: Partial<Record<Failure, OnlineText>> = {
   "native-error": "realVideo.intercomNativeError",
 };
 
-/** The voice call with a vehicle, on one channel at a time. */
-export function createIntercom(visit: Visit) {
+/** The voice call with a vehicle, on one channel at a time. `onLost` hears when one that stood has lost its connection. */
+export function createIntercom(visit: Visit, onLost: () => void) {
   const { deviceId } = visit;
   let session: Session | undefined;
 
@@ -61,28 +63,43 @@ export function createIntercom(visit: Visit) {
     const reply = await asked;
 
     const failure = reply ? await connect(own, reply).catch(() => "play-error" as const) : "voip-error";
-    const message = failure && MESSAGES[failure];
-    if (message && session === own) toast(t(message));
-    if (failure) own.report(false);
-    // The plug-in and the browser may send without ever saying so; the desktop program is known by what it plays.
-    const timer = setTimeout(own.report, START_TIME, own.mode !== "local");
-    const isOn = await reported;
+    const tell = (reason: Failure) => {
+      const message = MESSAGES[reason];
+      if (message && session === own) toast(t(message));
+      own.report(false);
+    };
+    if (failure) tell(failure);
+    const timer = setTimeout(tell, START_TIME, own.mode === "native" ? "native-timeout" : "play-error");
+    own.isOn = await reported;
     clearTimeout(timer);
-    if (!isOn && session === own) await stop(channel);
+    if (!own.isOn && session === own) await stop(channel);
     return session === own;
+  }
+
+  function lose(own: Session) {
+    own.report(false);
+    if (own.isOn && session === own) onLost();
   }
 
   async function connect(own: Session, { pushUrl, playUrl }: Addresses): Promise<Failure | undefined> {
     if (!pushUrl || !playUrl) return "voip-empty";
     const { channel } = own;
     const play = (mode: number, url: string) => {
-      const onState = (state: number) => own.report(state !== 0);
+      // A stream may be there before its connection, so only a failure counts here.
+      const onState = (state: number) => state === 0 && own.report(false);
       own.player = playFormat(mode).videoPlay("intercom-tree", url, onState, visit.playerOptions(channel));
+      own.player?.endpoint.on("WEBRTC_ON_CONNECTION_STATE_CHANGE", (state) => {
+        if (state === "connected") own.report(true);
+        else if (state === "failed" || state === "closed") lose(own);
+      });
     };
 
     if (isInApp()) {
       own.mode = "native";
-      nativeIntercom.onStatus = (state) => RUNNING.includes(state) && own.report(true);
+      nativeIntercom.onStatus = (state) => {
+        if (RUNNING.includes(state)) own.report(true);
+        else if (state === STOPPED) lose(own);
+      };
       const post = () => postToApp(70015, { pushUrl, playUrl, deviceId, channel });
       const { ok, reason } = await nativeIntercom.request(post, START_TIME);
       if (!ok) return reason === "native" ? "native-error" : `native-${reason}`;
@@ -90,6 +107,7 @@ export function createIntercom(visit: Visit) {
       own.mode = "local";
       own.socket = await probeCollector(pushUrl);
       if (!own.socket) return "no-collector";
+      own.socket.onclose = () => lose(own);
       if (session === own) play(MODE.listen, playUrl);
       else own.socket.close();
     } else {

@@ -308,23 +308,31 @@ test("whichever tile is tapped while a call starts, the buttons show and end tha
 });
 
 test.each([
-  ["accepts but never runs", [{ code: 200 }], 10_000, true],
-  ["refuses", [{ code: "-1" }], 0, false],
-  ["stays silent", [], 10_000, false],
-])("a plug-in that %s", async (_, results, ms, isOn) => {
+  ["accepts but never runs", [{ code: 200 }], 10_000],
+  ["refuses", [{ code: "-1" }], 0],
+  ["stays silent", [], 10_000],
+])("a plug-in that %s brings no call, and the user hears so", async (_, results, ms) => {
   const page = await openLive();
   await page.tap("-speaker-bottom");
   await page.answerIntercom(...results);
   await page.pass(ms);
-  expect(page.toast()?.includes("microphone permission") ?? false).toBe(!isOn);
+  expect(page.toast()).toContain("microphone permission");
   await page.answerIntercom({ code: 200 });
-  expect([page.isOn("-speaker-bottom"), page.sounds().length, page.sent(70016).length]).toEqual(
-    isOn ? [true, 1, 0] : [false, 0, 1],
-  );
+  expect([page.isOn("-speaker-bottom"), page.sounds(), page.sent(70016).length]).toEqual([false, [], 1]);
+});
+
+test("a call that loses its connection ends as by its button", async () => {
+  const page = await openLive();
+  await page.tap("-speaker-bottom");
+  await page.answerIntercom(...STARTED);
+  expect([page.isOn("-speaker-bottom"), page.sounds()]).toEqual([true, ["1_talk"]]);
+  await page.answerIntercom({ type: "status", state: "stopped" }, { code: "200" });
+  expect([page.isOn("-speaker-bottom"), page.sounds(), page.sent(70016).length]).toEqual([false, [], 1]);
 });
 
 test.each([
   ["the browser's microphone", "http://media.test/push", undefined, true],
+  ["the browser's microphone and no way to the server", "http://media.test/push", undefined, false],
   ["a collector that plays nothing", "http://LOCALHOST:9/push", "ready", false],
   ["a collector that can't work", "http://127.0.0.1:9/push", '{"code":608}', false],
 ])("outside the phone, with %s, the start ends after 10 s at most", async (_, pushUrl, greeting, isOn) => {
@@ -351,7 +359,7 @@ test.each([
   vi.spyOn(mediaApi, "startVoip").mockResolvedValue({ pushUrl, playUrl: "http://media.test/play" });
   const stopVoip = vi.spyOn(mediaApi, "stopVoip").mockResolvedValue({});
   useOnlineUserStore().appType = "h5";
-  page.server.sendsStream = false;
+  Object.assign(page.server, { sendsStream: false, connects: isOn });
   await page.tap("-speaker-bottom");
   await page.pass(1);
   expect(page.toast()?.includes("collector") ?? false).toBe(greeting?.includes("608") ?? false);
@@ -359,6 +367,11 @@ test.each([
   expect([page.isOn("-speaker-bottom"), stopVoip.mock.calls.length, page.openPeers()]).toEqual(
     isOn ? [true, 0, 5] : [false, 1, 4],
   );
+  if (isOn) {
+    page.lose();
+    await page.pass();
+    expect([page.isOn("-speaker-bottom"), stopVoip.mock.calls.length, page.openPeers()]).toEqual([false, 1, 4]);
+  }
   expect(sockets).toMatchObject(greeting ? [{ url: expect.stringMatching(/^ws:.*:9\/ws$/), isOpen: false }] : []);
   useOnlineUserStore().appType = "app";
 });

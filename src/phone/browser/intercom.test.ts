@@ -23,3 +23,15 @@ test.each([
   expect(callback.mock.calls.map(([result]) => result.code)).toEqual(codes);
   expect([openPeers(), stop.mock.calls.length]).toEqual([0, Number(isAllowed)]);
 });
+
+test("a call runs once it is connected, and a lost one closes the microphone", async () => {
+  const { openPeers, lose } = fakeRtc();
+  const stop = vi.fn();
+  vi.stubGlobal("navigator", { mediaDevices: { getUserMedia: async () => ({ getTracks: () => [{ stop }] }) } });
+  const callback = vi.fn();
+  const states = () => callback.mock.calls.flatMap(([{ state }]) => state ?? []);
+  await createIntercom().openIntercom({ pushUrl: "http://m/push", playUrl: "http://m/play", ch: 1 }, callback);
+  expect([states(), stop.mock.calls.length]).toEqual([["running"], 0]);
+  lose();
+  expect([states(), stop.mock.calls.length, openPeers()]).toEqual([["running", "stopped"], 1, 0]);
+});

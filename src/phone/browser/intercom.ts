@@ -16,9 +16,11 @@ export function createIntercom(): Intercom {
       call = own;
       const report = (result: object) => own.signal.aborted || callback(result);
       try {
-        const { isConnected } = await connect(addresses, own.signal);
+        await connect(addresses, own.signal, (state) => {
+          report({ type: "status", state });
+          if (state === "stopped") own.abort();
+        });
         report(DONE);
-        if (await isConnected) report({ type: "status", state: "running" });
       } catch (failure) {
         report({ code: "-1", msg: (failure as Error).message });
         own.abort();
@@ -31,7 +33,11 @@ export function createIntercom(): Intercom {
   };
 }
 
-async function connect({ pushUrl, playUrl }: { pushUrl: string; playUrl: string }, signal: AbortSignal) {
+async function connect(
+  { pushUrl, playUrl }: { pushUrl: string; playUrl: string },
+  signal: AbortSignal,
+  tell: (state: "running" | "stopped") => void,
+) {
   const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
   const [push, play] = [new RTCPeerConnection(), new RTCPeerConnection()];
   const speaker = new Audio();
@@ -52,10 +58,13 @@ async function connect({ pushUrl, playUrl }: { pushUrl: string; playUrl: string 
   play.ontrack = ({ track }) => {
     speaker.srcObject = new MediaStream([track]);
   };
-  const isConnected = new Promise<true>((resolve) => {
-    push.onconnectionstatechange = () => push.connectionState === "connected" && resolve(true);
-  });
+  const follow = () => {
+    const states = [push.connectionState, play.connectionState];
+    if (states.includes("failed")) tell("stopped");
+    else if (states.every((state) => state === "connected")) tell("running");
+  };
+  push.onconnectionstatechange = follow;
+  play.onconnectionstatechange = follow;
   const replies = await Promise.all([postOffer(push, pushUrl), postOffer(play, playUrl)]);
   if (replies.some(({ code }) => code !== 0)) throw new Error("The media server has refused the call");
-  return { isConnected };
 }
