@@ -156,6 +156,28 @@ test("requests reach other servers and bring back all that these say", async () 
   await expect(network.request({ url: "file:///etc/hostname" }).done).rejects.toHaveProperty("errMsg");
 });
 
+test("a server that hangs gets three requests at once, the others wait in line, and other servers answer", async () => {
+  await startCompanion();
+  const network = createNetwork(openCompanion(5));
+  const held: [name: string, response: ServerResponse][] = [];
+  const { url } = await startServer(({ url = "", headers }, response) => {
+    if (headers.host?.startsWith("localhost")) response.end("1");
+    else held.push([url, response]);
+  });
+  const requests = ["/1", "/2", "/3", "/4", "/5"].map((path) => network.request({ url: url + path }));
+  const replies = requests.map(({ done }) => done.then(({ data }) => data).catch(({ errMsg }) => errMsg));
+  await until(() => held.length === 3);
+  expect(await network.request({ url: url.replace("127.0.0.1", "localhost") }).done).toMatchObject({ data: 1 });
+  expect(held).toHaveLength(3);
+
+  requests[3]?.abort(); // it never leaves
+  for (const [, response] of held.splice(0)) response.end("2");
+  await until(() => held.length === 1);
+  expect(held[0]?.[0]).toBe("/5");
+  held[0]?.[1].end("3");
+  expect(await Promise.all(replies)).toEqual([2, 2, 2, "request:fail abort", 3]);
+});
+
 test("a redirect takes the session to no other origin", async () => {
   await startCompanion();
   const network = createNetwork(openCompanion(5));

@@ -148,6 +148,11 @@ test.each([
   ["a time-out", { errMsg: "request:fail timeout" }, { errCode: 996, data: {} }],
   ["no connection", { errMsg: "request:fail" }, { errCode: 999, data: {} }],
   ["a proxy's page", { statusCode: 502, data: html, header: {} }, { errCode: 998, requestCmdId: 502, data: {} }],
+  [
+    "an error without a body",
+    { statusCode: 503, data: undefined, header: {} },
+    { errCode: 998, requestCmdId: 503, data: {} },
+  ],
   ["status 601", { statusCode: 601, data: html, header: {} }, { errCode: 998, requestCmdId: 10000, data: {} }],
   ["a damaged reply", { statusCode: 200, data: html, header: {} }, { errCode: 998, requestCmdId: 200, data: {} }],
 ])("%s gives the platform's callers an error code, and fails a call of the installation services", async (...row) => {

@@ -62,7 +62,7 @@ export type Reply<Service extends ApiDescriptor> = Partial<
     Fields<Service extends { urlEnum: ServerType } ? InstallationError : QlcsErrorRequest>
 >;
 
-/** What a request came to: a status and bytes, or a failure's message, or nothing when the reply had no body. */
+/** What a request came to: a status with the bytes, or a failure's message; nothing when it went well without a body. */
 interface Outcome {
   status?: number;
   buffer?: Uint8Array;
@@ -110,7 +110,8 @@ export function protobufClient({ http, session, base }: Connection) {
       const renewed = Object.fromEntries(Object.entries(header).map(([name, value]) => [name.toLowerCase(), value]));
       if (renewed["x-token"]) session.setToken({ sid: renewed["x-token"], expiry: renewed["x-expiry"] });
       const buffer = typeof data === "string" ? new TextEncoder().encode(data) : (data as Uint8Array | undefined);
-      return buffer?.length ? { status: statusCode, buffer } : {};
+      if (buffer?.length) return { status: statusCode, buffer };
+      return statusCode === 200 ? {} : { status: statusCode };
     } catch (failure) {
       const { errMsg = String(failure) } = failure as { errMsg?: string };
       return { errMsg };
@@ -145,7 +146,7 @@ export function protobufClient({ http, session, base }: Connection) {
       const record = withUser(params, session) as typeof params;
       const body = encodeMessage(service.encode, record);
       const outcome = await request(base(service.urlEnum) + service.url, body, service.timeout);
-      return (outcome.buffer || outcome.errMsg ? responseMessage(service, outcome, decode) : {}) as Reply<Service>;
+      return (outcome.status || outcome.errMsg ? responseMessage(service, outcome, decode) : {}) as Reply<Service>;
     },
 
     /** Sends a file of the phone with the record's other fields as a form. */

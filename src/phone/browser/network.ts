@@ -14,6 +14,15 @@ import { nameOf, readFile } from "./files.ts";
 
 const TIMEOUT = 60_000;
 
+/**
+ * How many requests to one server are under way at once; the others wait in line. A browser has six connections to the
+ * companion, for all of its frames, and a server that hangs would keep the application's own pages from loading.
+ */
+const MOST_AT_ONCE = globalThis.parent === globalThis.self ? 3 : 2;
+const lines = new Map<string, { underWay: number; waiting: (() => void)[] }>();
+
+const decoder = new TextDecoder();
+
 /** Through the companion: platform servers may refuse other origins, and a browser hides some of their headers. */
 export const relayed: Pick<Network, "request" | "socket"> = {
   request({ url, method = "GET", data, header = {}, timeout = TIMEOUT, reply = "json" }) {
@@ -26,10 +35,7 @@ export const relayed: Pick<Network, "request" | "socket"> = {
       timeout,
       body: isJson ? JSON.stringify(data) : (data as BufferSource | undefined),
       signal: aborted.signal,
-    }).then(async ({ body, ...rest }) => {
-      const content = reply === "bytes" ? new Uint8Array(await body.arrayBuffer()) : parse(await body.text());
-      return { ...rest, data: content };
-    });
+    }).then(({ body, ...rest }) => ({ ...rest, data: reply === "bytes" ? body : parse(decoder.decode(body)) }));
     return { done, abort: () => aborted.abort() };
   },
 
@@ -50,7 +56,7 @@ export function createNetwork(link: CompanionLink): Network {
       const type = { "Content-Type": packed.headers.get("Content-Type") ?? "" };
       const body = await packed.arrayBuffer();
       const reply = await relay({ url, method: "POST", header: { ...header, ...type }, timeout: TIMEOUT, body });
-      return { statusCode: reply.statusCode, header: reply.header, data: await reply.body.text() };
+      return { statusCode: reply.statusCode, header: reply.header, data: decoder.decode(reply.body) };
     },
 
     download: ({ url }) =>
@@ -78,14 +84,31 @@ interface Request {
   signal?: AbortSignal;
 }
 
-async function relay({ body, signal, ...request }: Request): Promise<RelayedReply & { body: Response }> {
+async function relay({ body, signal, ...request }: Request): Promise<RelayedReply & { body: Uint8Array }> {
   const headers = { [relayHeader]: encodeHeader(request) };
   try {
-    const reply = await fetch(requestPath, { method: "POST", headers, body, signal });
-    if (!reply.ok) throw new Error(await reply.text());
-    return { ...decodeHeader<RelayedReply>(reply.headers.get(relayHeader) ?? ""), body: reply };
+    return await inLine(new URL(request.url).hostname, async () => {
+      const reply = await fetch(requestPath, { method: "POST", headers, body, signal });
+      if (!reply.ok) throw new Error(await reply.text());
+      const answer = decodeHeader<RelayedReply>(reply.headers.get(relayHeader) ?? "");
+      return { ...answer, body: new Uint8Array(await reply.arrayBuffer()) };
+    });
   } catch (error) {
     throw { errMsg: `request:fail ${signal?.aborted ? "abort" : (error as Error).message}` };
+  }
+}
+
+async function inLine<T>(server: string, send: () => Promise<T>): Promise<T> {
+  const line = lines.get(server) ?? { underWay: 0, waiting: [] };
+  lines.set(server, line);
+  if (line.underWay === MOST_AT_ONCE) await new Promise<void>((resolve) => line.waiting.push(resolve));
+  else line.underWay++;
+  try {
+    return await send();
+  } finally {
+    const next = line.waiting.shift();
+    if (next) next();
+    else line.underWay--;
   }
 }
 
