@@ -31,10 +31,15 @@ function encode(text: string): Uint8Array {
 export const iconv = { decode, encode };
 
 /**
- * Whether a typed text arrives as it is: GBK has no Thai, Arabic or Vietnamese letters, for example. What the recorder
- * itself had cut in two or garbled ("\ufffd") doesn't count.
+ * The first letter of a typed text that doesn't arrive: GBK has no Thai, Arabic or Vietnamese ones, for example. What
+ * the recorder itself had cut in two or garbled ("\ufffd") doesn't count.
  */
-export const isGbk = (text: string) => decode(encode(text)) === text.replaceAll("\ufffd", "?");
+export function lostLetter(text: string): string | undefined {
+  for (const letter of text.matchAll(/[^\0-\x7f\ufffd]/gu)) {
+    codes ??= readCodes();
+    if (!codes.has(letter[0])) return letter[0];
+  }
+}
 
 /** The decoder's own table, turned round: every pair of bytes on a line of its own, decoded at once. */
 function readCodes(): Map<string, number> {

@@ -1,6 +1,6 @@
 import { onScopeDispose } from "vue";
 import type { SetResult } from "../../protocol/host.ts";
-import { isGbk } from "../../protocol/recorder/gbk.ts";
+import { lostLetter } from "../../protocol/recorder/gbk.ts";
 import type { DeviceReply } from "../../protocol/recorder/reply.ts";
 import { MessageId } from "../../protocol/recorder/requests.ts";
 import { useAppStore } from "../edition/appStore.ts";
@@ -36,7 +36,7 @@ export function useRecorder(answers: Answers, onOther: (reply: DeviceReply) => v
     query: (text: string) => tcp.query(text, answers),
     set(text: string) {
       // The recorder would store question marks and report success; without a link it would never hear of it.
-      if (!isGbk(text) || tcp.status !== 0) return answers.result("Fail");
+      if (lostLetter(text) || tcp.status !== 0) return answers.result("Fail");
       tcp.send({ code: MessageId.TextSet, text }, answers);
     },
   };

@@ -62,16 +62,17 @@ test("a search without an answer can be repeated, also after a Query", async () 
   expect(page.sent.filter((command) => command.startsWith("$SEARCH"))).toHaveLength(2);
 });
 
-test.each([
-  ["Name", "a~b"],
-  ["Upper temperature limit", "4,5"],
-])("%s refuses %s and says why", async (label, typed) => {
+test("a separator in the name is refused with its reason, and a limit takes a number only", async () => {
   const page = await openDevicePage(TemperatureSensingStateDetails, {
     path: "/TemperatureSensingStateDetails?number=1",
   });
-  await page.type(label, typed);
+  await page.type("Name", "a~b");
   await page.tap("Save");
-  await page.pass(200);
-  expect(page.row(label).textContent).toContain("Leave out");
+  await page.pass(1000);
+  expect(page.row("Name").textContent).toContain("Leave out");
   expect(page.sent).toEqual(["$ONEWIRETEMPERAGET,1", "$WEB3VERSION"]);
+  await page.type("Name", "a");
+  await page.type("Upper temperature limit", "-7,5o");
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toContain(",-7.5,");
 });

@@ -29,9 +29,10 @@ test("over Wi-Fi a new number goes out at once with the hidden fields, but not b
   await page.pass(1000);
   callJSResult("$SUPPORTFUNCTION,1,2,3,4;");
   expect(document.querySelectorAll("input")).toHaveLength(3);
-  await page.type("Vehicle ID", "1,2");
+  await page.type("License plate number", "A,1");
   await page.tap("Save");
   await page.pass(1000);
+  await page.type("License plate number", "A1");
   await page.type("Vehicle ID", "12");
   await page.tap("Save");
   expect(page.sent).toEqual(["$BUS", "$BUS,7,12,A1,9,75,70,VIN,N3,E1,x,y"]);

@@ -21,10 +21,17 @@ test("a cancelled choice is forgotten", async () => {
 test.each([
   ["Depot 3, Almaty", {}, "Leave out ,"],
   ["Depot 3", {}, ""],
+  ["Câmara fría 東", {}, "Leave out â"],
+  ["Niño, Peña", {}, "Leave out ,"],
   ["a;b", { type: "password" }, "Leave out ,"],
   ["a,b", { type: "password", free: true }, ""],
 ] as const)("'%s' in a row with %j has the hint '%s'", async (modelValue, props, hint) => {
   await openDevicePage(() => h(TextRow, { label: "Issuing Authority", modelValue, ...props }));
   expect(document.querySelector("[role=alert]")?.textContent ?? "").toContain(hint);
   expect(document.querySelector("[role=alert]") !== null).toBe(hint !== "");
+});
+
+test("a platform carries every letter", async () => {
+  await openDevicePage(() => h(TextRow, { label: "Name", modelValue: "ประตู" }), { start: { appType: "2" } });
+  expect(document.querySelector("[role=alert]")).toBeNull();
 });

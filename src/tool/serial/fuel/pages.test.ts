@@ -28,7 +28,7 @@ test.each(["3.0.9", "3.1", "3.1.0"])("one record gets the old editor, with versi
   expect(page.posted.at(-1)?.code).toBe(10000);
 });
 
-test("a tank is refused for a taken port, too many litres and a separator, and then saved", async () => {
+test("a tank is refused for a taken port and too many litres, and then saved", async () => {
   const page = await openDevicePage(OilBefore3011, { path: "/OilBefore3011?index=2" });
   expect(page.sent.splice(0)).toEqual(["$OILPARAMV3", "$OILLISTPARAM", "$UARTSET"]);
   async function refused(message: string) {
@@ -41,11 +41,7 @@ test("a tank is refused for a taken port, too many litres and a separator, and t
   await page.pick("Serial number", "4");
   await page.tap("Add");
   await refused("cannot exceed total fuel amount");
-  for (const typed of ["300~1", "300*1"]) {
-    await page.type("Total oil volume", typed);
-    await refused("Setup failed");
-  }
-  await page.type("Total oil volume", "300");
+  await page.type("Total oil volume", "300*");
 
   expect(page.row("Calibrated oil level").textContent).toContain("cm");
   await page.pick("Type", "ITALON");
