@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { mkdirSync } from "node:fs";
+import { chmodSync, existsSync, mkdirSync } from "node:fs";
 import { createServer, type Server } from "node:http";
 import type { AddressInfo, Server as AnyServer } from "node:net";
 import { homedir } from "node:os";
@@ -8,7 +8,7 @@ import { setTimeout } from "node:timers/promises";
 import { fileURLToPath } from "node:url";
 import sirv from "sirv";
 import { attachCompanion } from "./companion/companion.ts";
-import { Files } from "./companion/files.ts";
+import { Files, OWN } from "./companion/files.ts";
 import { startSamplePlatform } from "./sample/platform/platform.ts";
 import { nearbyDevices } from "./sample/recorder/commands/bluetooth.ts";
 import { startSampleRecorder } from "./sample/recorder/recorder.ts";
@@ -25,6 +25,7 @@ const PLATFORM_PORT = 8337;
 /** Puts companion and samples behind a server of pages; says which recorder and which platform answer. */
 export async function attach(server: AnyServer): Promise<{ recorder: string; platform: string }> {
   if (process.env.FILES) openFolder(FILES);
+  else if (existsSync(FILES)) chmodSync(FILES, OWN); // an earlier version may have left it open
   const recorder = RECORDER ? readAddress(RECORDER) : { host: "127.0.0.1", port: await startRecorder() };
   const platform = await startSamplePlatform({ port: PLATFORM_PORT }).catch(() => startSamplePlatform());
   if (DELAY) platform.onRequest = () => setTimeout(DELAY);
@@ -63,7 +64,7 @@ async function start() {
 
 function openFolder(path: string) {
   try {
-    mkdirSync(path, { recursive: true });
+    mkdirSync(path, { recursive: true, mode: OWN });
   } catch (error) {
     throw new Error(`FILES=${path} can't be a folder: ${(error as Error).message}`);
   }

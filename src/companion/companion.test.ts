@@ -1,6 +1,6 @@
 import { spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { createReadStream, existsSync, mkdirSync, readdirSync, writeFileSync } from "node:fs";
+import { createReadStream, existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from "node:fs";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import { type AddressInfo, connect, createServer as createTcpServer, type Socket } from "node:net";
 import { dirname, join } from "node:path";
@@ -98,6 +98,7 @@ test("files stay inside their folder, whatever their path says", async () => {
     expect(await files.read(path)).toEqual(content);
   }
   expect(readdirSync(dirname(folder))).toEqual(["files"]);
+  expect(statSync(folder).mode & 0o77).toBe(0); // nobody else's either: parameter files hold passwords
   expect(readdirSync(folder).some((name) => name.startsWith("."))).toBe(false);
   expect(await send(origin, "/companion/files/../../../etc/hostname", { Host: "localhost", Cookie: page.cookie })).toBe(
     404,

@@ -8,6 +8,9 @@ import { pipeline } from "node:stream/promises";
 /** Where long downloads go. */
 export const folders = { recordings: "_doc/MDVR/video", downloads: "_doc/download" };
 
+/** For a new folder: parameter files hold passwords, which other users of the computer may not read. */
+export const OWN = 0o700;
+
 /** Counts the unfinished files of this process. */
 let begun = 0;
 
@@ -49,7 +52,7 @@ export class Files {
   begin(path: string): { part: string; keep(as?: string): void; drop(): void } {
     const target = this.locate(path);
     const part = `${target}.${process.pid}-${++begun}.part`;
-    mkdirSync(dirname(target), { recursive: true });
+    mkdirSync(dirname(target), { recursive: true, mode: OWN });
     const drop = () => {
       try {
         rmSync(part);
