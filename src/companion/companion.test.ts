@@ -179,6 +179,28 @@ test("a server that hangs gets three requests at once, the others wait in line, 
   expect(await Promise.all(replies)).toEqual([2, 2, 2, "request:fail abort", 3]);
 });
 
+test("an upload may take as long as its bytes leave", async () => {
+  await startCompanion();
+  const network = createNetwork(openCompanion(5));
+  /** Either half is more than the system takes in advance. */
+  const half = 12 << 20;
+  const { server, url } = await startServer(() => {});
+  const filePath = await createFiles().write("_doc/photo.jpg", new Uint8Array(2 * half));
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const reply = network.upload({ url, filePath, name: "image" });
+  const [request, response] = (await once(server, "request")) as [IncomingMessage, ServerResponse];
+  vi.advanceTimersByTime(50_000);
+  for (let received = 0; received < half; ) {
+    received += request.read()?.length ?? 0;
+    await new Promise(setImmediate);
+  }
+  vi.advanceTimersByTime(50_000);
+  await text(request);
+  response.end("done");
+  expect((await reply).data).toBe("done");
+});
+
 test("a redirect takes the session to no other origin", async () => {
   await startCompanion();
   const network = createNetwork(openCompanion(5));

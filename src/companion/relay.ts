@@ -17,6 +17,15 @@ const CUT = 1006;
 const MOST_REDIRECTS = 10;
 /** How long another server may take to open a socket, in ms. */
 const HANDSHAKE = 20_000;
+/** How many bytes of a body leave at once. */
+const PIECE = 65_536;
+
+interface Sent extends Omit<RequestInit, "body"> {
+  headers: Record<string, string>;
+  body?: Buffer;
+  /** Hears of every piece of the body that leaves. */
+  onPiece(): void;
+}
 
 /** Sends a page's request to another server, which may refuse the page's origin or hide headers from it. */
 export async function relayRequest(incoming: IncomingMessage, outgoing: ServerResponse) {
@@ -27,12 +36,18 @@ export async function relayRequest(incoming: IncomingMessage, outgoing: ServerRe
     const request = decodeHeader<RelayedRequest>(String(incoming.headers[relayHeader]));
     const body = await buffer(incoming);
     // Not a signal with a time of its own: once it is joined to another one, it may be collected before it fires.
-    limit = setTimeout(() => aborted.abort(new Error("timeout")), request.timeout);
+    const awaitReply = () => {
+      clearTimeout(limit);
+      limit = setTimeout(() => aborted.abort(new Error("timeout")), request.timeout);
+    };
+    awaitReply();
     const reply = await follow(webAddress(request.url, "http"), {
       method: request.method,
       headers: request.header,
       body: body.length > 0 ? body : undefined,
       signal: aborted.signal,
+      // On a weak line a photo takes minutes.
+      onPiece: awaitReply,
     });
     const answer: RelayedReply = { statusCode: reply.status, header: Object.fromEntries(reply.headers) };
     outgoing.writeHead(200, { "Content-Type": "application/octet-stream", [relayHeader]: encodeHeader(answer) });
@@ -47,8 +62,9 @@ export async function relayRequest(incoming: IncomingMessage, outgoing: ServerRe
 }
 
 /** Follows redirects. Headers and bodies hold the session, so only a bare request goes on to another origin. */
-async function follow(url: URL, request: RequestInit, left = MOST_REDIRECTS): Promise<Response> {
-  const reply = await fetch(url, { ...request, redirect: "manual" });
+async function follow(url: URL, request: Sent, left = MOST_REDIRECTS): Promise<Response> {
+  const { body, onPiece, ...rest } = request;
+  const reply = await fetch(url, { ...rest, ...(body && inPieces(body, rest.headers, onPiece)), redirect: "manual" });
   const location = reply.headers.get("location");
   if (!location || left === 0 || ![301, 302, 303, 307, 308].includes(reply.status)) return reply;
   const target = webAddress(new URL(location, url).href, "http");
@@ -57,6 +73,19 @@ async function follow(url: URL, request: RequestInit, left = MOST_REDIRECTS): Pr
   if (isForeign && next.body) return reply;
   await reply.body?.cancel();
   return follow(target, isForeign ? { ...next, headers: {} } : next, left - 1);
+}
+
+/** A body that is taken as it leaves. It names its length, which some servers ask for. */
+function inPieces(body: Buffer, headers: Sent["headers"], onPiece: () => void) {
+  async function* pieces() {
+    for (let at = 0; at < body.length; at += PIECE) {
+      onPiece();
+      yield body.subarray(at, at + PIECE);
+    }
+  }
+  // Node takes them as a body, which the browser's types don't know.
+  const stream = pieces() as unknown as ReadableStream;
+  return { body: stream, duplex: "half", headers: { ...headers, "Content-Length": String(body.length) } };
 }
 
 /** Opens the page's socket once the other server's is open, and passes on what comes from either. */

@@ -11,6 +11,8 @@ import { t } from "../texts.ts";
 
 /** The platform's services give up after this time, in ms. */
 export const LONGEST_SENDING = 120_000;
+/** An upload ends by itself, and on a weak line only after minutes. This is the longest time that a timer takes. */
+const UNTIL_ITS_END = 2 ** 31 - 1;
 
 interface Photo {
   /** Its temporary path on the phone. */
@@ -34,7 +36,7 @@ export function usePhotos() {
   const masked = useMasked();
   async function uploadFile(photoUrl: string) {
     const request = uploadDriverImage({ tempFilePaths: [photoUrl] }).catch(() => null);
-    const reply = await masked(request, { title: t("driver.lang4"), timeout: LONGEST_SENDING });
+    const reply = await masked(request, { title: t("driver.lang4"), timeout: UNTIL_ITS_END });
     if (!reply) return () => tell(t("driver.lang14"));
     return () =>
       handleRequestResult(reply, (fileData) => selectPhoto(photoList.value.push({ photoUrl, fileData } as Photo) - 1));
