@@ -4,6 +4,7 @@ import { expect, test, vi } from "vitest";
 import { defineComponent, h } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
 import DialUp from "../connection/DialUp.vue";
+import WifiHotspot from "../connection/wifi/WifiHotspot.vue";
 import { router } from "../router.ts";
 import CarInfo from "../vehicle/CarInfo.vue";
 import DevicePage from "./DevicePage.vue";
@@ -16,6 +17,7 @@ const Step = defineComponent(() => {
   return () => h(DevicePage, { title: "Step", page });
 });
 
+const installation = { param: "CarInfo@$BUS@0@2@carinfo@8@node@10001@remote" };
 const pushed = () => vi.mocked(router.push).mock.calls.map(([to]) => to);
 const step = (name: string, number: number) => ({ path: `/${name}`, query: { guide: "true", step: number } });
 
@@ -49,7 +51,6 @@ test("Back in the pause before the next step gives that up, also where it only a
 test("a step asks before it drops what was typed and not saved", async () => {
   const page = await openDevicePage(DialUp, { path: "/3G4G?guide=true&step=1" });
   vi.spyOn(router, "push").mockResolvedValue();
-  const back = vi.spyOn(router, "back").mockReturnValue();
   const question = () => document.querySelector(".van-dialog:not([style*=none]) .van-dialog__message")?.textContent;
   async function leave(control: string) {
     document.querySelector<HTMLElement>(control)?.click();
@@ -62,18 +63,32 @@ test("a step asks before it drops what was typed and not saved", async () => {
   const ways = ["#nextBtn", "#backBtn", "#tab-return .van-nav-bar__left"];
   await page.type("MTU", "1400");
   for (const way of ways) expect(await leave(way)).toMatch(/haven't been saved/);
-  expect([pushed(), back.mock.calls]).toEqual([[], []]);
+  expect(pushed()).toEqual([]);
 
   await page.tap("Save");
   await page.pass(1000);
   for (const way of ways) expect(await leave(way)).toBeUndefined();
-  expect([pushed().length, back.mock.calls.length]).toEqual([2, 1]);
+  expect(pushed()).toEqual([step("WifiSettings", 2), step("CarInfo", 0), step("CarInfo", 0)]);
+});
+
+test.each([
+  ["the first step", CarInfo, "/CarInfo", "License plate number"],
+  ["an editor behind a step", WifiHotspot, "/WifiAp", "ESSID"],
+])("%s asks too", async (_, component, path, label) => {
+  const page = await openDevicePage(component, { path, start: installation });
+  const back = vi.spyOn(router, "back").mockReturnValue();
+  await page.type(label, "Yard 7");
+  document.querySelector<HTMLElement>("#tab-return .van-nav-bar__left")?.click();
+  await page.pass(500);
+  expect(page.text()).toContain("haven't been saved");
+  await page.tap("Cancel");
+  expect([back.mock.calls, page.posted.filter(({ code }) => code === 10000)]).toEqual([[], []]);
 });
 
 test("the guide starts with the vehicle information of the installation entry, and ends with its last step", async () => {
   let page = await openDevicePage(Step, {
     path: "/CarInfo",
-    start: { param: "CarInfo@$BUS@0@2@carinfo@8@node@10001@remote" },
+    start: installation,
   });
   vi.spyOn(router, "push");
   await page.tap("Previous step");
@@ -88,7 +103,7 @@ test("the guide starts with the vehicle information of the installation entry, a
 
 test("the guide's first step can be saved", async () => {
   const page = await openDevicePage(CarInfo, {
-    start: { param: "CarInfo@$BUS@0@2@carinfo@8@node@10001@remote" },
+    start: installation,
     path: "/CarInfo",
   });
   expect(document.querySelector<HTMLButtonElement>("#confrimBtn")?.disabled).toBe(false);
@@ -113,10 +128,10 @@ test("an entry outside the guide shows Query and Save", async () => {
 });
 
 test("a page that a step opens is not the first step, and Back returns to that step", async () => {
-  const start = { param: "CarInfo@$BUS@0@2@carinfo@8@node@10001@remote" };
-  const page = await openDevicePage(Step, { path: "/ADASCanvas", start });
+  const page = await openDevicePage(Step, { path: "/ADASCanvas", start: installation });
   const back = vi.spyOn(router, "back");
   expect(page.text()).not.toContain("next step");
   document.querySelector<HTMLElement>("#tab-return .van-nav-bar__left")?.click();
+  await page.pass(0);
   expect(back).toHaveBeenCalledOnce();
 });

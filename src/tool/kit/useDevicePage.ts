@@ -54,7 +54,7 @@ interface Options {
   onRefusal?: () => boolean;
   /** The user edits what the replies fill; so it is by itself on a page with `save`. */
   isForm?: boolean;
-  /** What the user edits, on a step of the guided setup: it asks before it drops changes that weren't saved. */
+  /** What the user edits, on a page of the guided setup: it asks before it drops changes that weren't saved. */
   draft?: () => unknown;
 }
 
@@ -278,7 +278,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     isSilent.value = false;
     hasCome(name);
     if (replies[name]?.(fields, text) === false) tellSilence();
-    keptDraft = draft();
+    if (!shown.includes(name)) keptDraft = draft();
   }
 
   function ask(isOpening: boolean) {

@@ -141,6 +141,7 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
     },
     optional: choiceLists,
     shown: choiceLists,
+    draft: () => [input.value, functionCode.value],
     save,
   });
 
