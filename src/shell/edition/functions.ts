@@ -1,4 +1,4 @@
-import { router } from "./routes.ts";
+import { type MenuEntry, router, routerInstall, wifiArray } from "./routes.ts";
 import { type Title, titled } from "./titles.ts";
 
 /** A function of the menus with the permit under which the platform grants it. */
@@ -15,8 +15,8 @@ export interface FuncGroup {
   children: FuncRow[];
 }
 
-const row = (title: Title, funcId: string, permitId?: number): FuncRow =>
-  titled(title, { checked: true, funcId, ...(permitId && { permitId }) });
+const row = (title: Title, funcId: string, permitId: number): FuncRow =>
+  titled(title, { checked: true, funcId, permitId });
 
 /** The search bar and the vehicle pages. */
 export const commonFuncs: FuncRow[] = [
@@ -27,16 +27,21 @@ export const commonFuncs: FuncRow[] = [
   row("permission.30070", "08", 30070),
 ];
 
-/** The home menu. */
+/** An entry of a menu, one of them under a name of its own. */
+const functionOf = (entry: MenuEntry): FuncRow => ({
+  get title() {
+    return entry.funcId === "321" ? "PFC" : entry.title;
+  },
+  checked: true,
+  funcId: entry.funcId,
+  permitId: entry.permitId,
+});
+
+/** The home menus of both ways; "Live view" and "Playback" stand in each. */
 export const homeFuncs: FuncRow[] = [
-  row("router.realVideo", "02", 30005),
-  row("router.realLocation", "03", 30006),
-  row("router.trickPlay", "04", 30007),
-  row("router.historyPlay", "05", 30008),
-  row("router.record", "403", 30009),
-  row("router.installMentor", "09"),
-  row("router.inAndexport", "010"),
-];
+  ...routerInstall,
+  ...wifiArray.filter(({ funcId }) => !routerInstall.some((entry) => entry.funcId === funcId)),
+].map(functionOf);
 
 /** The permission editor's order of the operations menu. */
 const editorOrder: [Title, string][] = [
@@ -52,20 +57,9 @@ const editorOrder: [Title, string][] = [
 ];
 const operations = router.flatMap(({ children }) => children);
 
-/** The operations menu, with a name of its own for one entry. */
+/** The operations menu. */
 export const matanceFuncs: FuncGroup[] = editorOrder.map(([title, funcIds]) =>
   titled(title, {
-    children: funcIds.split(" ").flatMap((id) =>
-      operations
-        .filter(({ funcId }) => funcId === id)
-        .map((entry) => ({
-          get title() {
-            return id === "321" ? "PFC" : entry.title;
-          },
-          checked: true,
-          funcId: id,
-          permitId: entry.permitId,
-        })),
-    ),
+    children: funcIds.split(" ").flatMap((id) => operations.filter(({ funcId }) => funcId === id).map(functionOf)),
   }),
 );

@@ -7,7 +7,7 @@ export interface MenuEntry {
   title: string;
   /** The function that the recorder must report, compared as text. */
   funcId: string;
-  /** Under which the platform grants an entry of the operations menu. */
+  /** Under which the platform grants an entry. */
   permitId?: number;
   path: RoutePath;
   /** The page belongs to the online web application; else to the device tool. */
@@ -42,11 +42,11 @@ export const wifiArray: MenuEntry[] = [
 
 /** The home menu through the platform. */
 export const routerInstall: MenuEntry[] = [
-  entry("live", "router.realVideo", "02", "realVideo", { type: "pageG" }),
-  entry("position", "router.realLocation", "03", "rtl", { type: "pageG" }),
-  entry("track", "router.trickPlay", "04", "trackPlay", { type: "pageG" }),
-  entry("playback", "router.historyPlay", "05", "videoReplay", { type: "pageG" }),
-  entry("driving-record", "router.record", "403", "driverEcordinfo@$DRIVERECORDINFO", { locale: "zh-Hans" }),
+  row("live", "router.realVideo", "02", 30005, "realVideo", { type: "pageG" }),
+  row("position", "router.realLocation", "03", 30006, "rtl", { type: "pageG" }),
+  row("track", "router.trickPlay", "04", 30007, "trackPlay", { type: "pageG" }),
+  row("playback", "router.historyPlay", "05", 30008, "videoReplay", { type: "pageG" }),
+  row("driving-record", "router.record", "403", 30009, "driverEcordinfo@$DRIVERECORDINFO", { locale: "zh-Hans" }),
 ];
 
 /** The operations menu. */

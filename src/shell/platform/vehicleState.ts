@@ -11,8 +11,8 @@ const STATE_KEYS = [
   "DeviceAccState",
 ] as const;
 
-/** Pages that don't need the recorder awake. */
-const LOW_POWER_ROUTES = ["rtl", "trackPlay", "TextSend@$TXTGET@0@2@文本下发@8@treeDemo_17@2"];
+/** The routes that don't need the recorder awake. */
+const LOW_POWER_ROUTES = ["rtl", "trackPlay", "TextSend"];
 
 const inAlarm = (vehicle: Partial<Vehicle>) => vehicle.DeviceInAlarm === 1 || vehicle.deviceInAlarm === 1;
 const inLowPower = (vehicle: Partial<Vehicle>) => vehicle.DeviceLowPower === 1 || vehicle.deviceLowPower === 1;
@@ -36,7 +36,7 @@ export function getCarToUse(vehicle: Partial<Vehicle>): boolean {
 
 /** Whether the recorder must be woken before this menu entry can open. */
 export function isLowPower(vehicle: Partial<Vehicle>, entry: { path: string }): boolean {
-  if (!inLowPower(vehicle) || LOW_POWER_ROUTES.includes(entry.path)) return false;
+  if (!inLowPower(vehicle) || LOW_POWER_ROUTES.includes(entry.path.split("@")[0] ?? "")) return false;
   console.warn("The vehicle is in low power");
   return true;
 }

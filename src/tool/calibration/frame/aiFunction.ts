@@ -13,8 +13,6 @@ function readSlot(fields: string[], place: number): { enabled: boolean; channel:
 /** Whether a "$SYSTEMINFO" reply lists this AI function as running; undefined when it has no such list. */
 export const isRunning = (fields: string[], name: string) => fields.at(-2)?.split("*")[1]?.includes(name);
 
-export type AiFunction = ReturnType<typeof useAiFunction>;
-
 /**
  * The AI function that a page calibrates, and its camera. `slots` has the place in "$AIINFO" for each word that a route
  * may name the page by; with one entry the word isn't read.

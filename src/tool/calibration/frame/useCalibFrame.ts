@@ -15,7 +15,6 @@ import { t } from "../../texts.ts";
 import { providePopupInputs } from "../inputs/popupInputs.ts";
 import { clampToCanvas, type Point, type Size } from "../kit/points.ts";
 import { calibrationSpace } from "../kit/space.ts";
-import type { AiFunction } from "./aiFunction.ts";
 import type { Shape } from "./shapes.ts";
 import { useCanvas } from "./useCanvas.ts";
 
@@ -23,8 +22,8 @@ import { useCanvas } from "./useCanvas.ts";
 type Follow = (touch: Point) => void;
 
 interface Options {
-  /** The function that the page calibrates, if any. Where its route names none that the page knows, nothing starts. */
-  ai?: AiFunction;
+  /** Of a page that calibrates an AI function. Where its route names none that the page knows, nothing starts. */
+  ai?: { word?: string };
   /** The recorder's picture space, where it isn't 1280 by 720. */
   space?: Size;
   first: { delay: number; run(): void };
