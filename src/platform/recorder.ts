@@ -1,6 +1,7 @@
-import type { SetResult } from "../protocol/host.ts";
+import type { ControlCommand, SetResult } from "../protocol/host.ts";
 import { TextIssuedMark } from "../protocol/platform/gen/platform_pb.ts";
-import { codes, encodeDeviceSend, encodeTextSend } from "../protocol/platform/messages.ts";
+import { codes, encodeDeviceSend, encodeOutSend, encodeTextSend } from "../protocol/platform/messages.ts";
+import { Ledger } from "../protocol/recorder/ledger.ts";
 import type { PlatformSocket } from "./socket.ts";
 
 interface Answers {
@@ -9,60 +10,68 @@ interface Answers {
   result?(result: SetResult, failure?: number): void;
 }
 
-const nameOf = (text: string) => /^\$\w+/.exec(text)?.[0];
-
 /** A vehicle's recorder, reached through the platform's command socket. The device id is read for every command. */
-export function recorderBehind(socket: Pick<PlatformSocket, "send" | "on">, deviceId: () => string) {
-  /** The names of the questions that haven't been answered. */
-  let open: (string | undefined)[] = [];
-  /** Until then all that comes is this recorder's, also under a number that a setting has changed. */
-  let isOneOfMany = false;
+export function recorderBehind(socket: Pick<PlatformSocket, "send" | "on" | "onEnd">, deviceId: () => string) {
+  const ledger = new Ledger<Answers>();
+  const talks = new Set<Answers>();
 
-  // Questions end with their connection.
-  socket.on(codes.logInReply, () => {
-    open = [];
+  socket.onEnd(() => {
+    for (const { result } of ledger.end()) result?.("Fail");
   });
-  socket.on(codes.textReply, ({ configStr = "" }) => {
-    const index = open.indexOf(nameOf(configStr));
-    if (index >= 0) open.splice(index, 1);
+  socket.on(codes.textReply, ({ configStr }) => {
+    if (configStr === undefined) return;
+    const askers = ledger.reply(configStr);
+    for (const answers of [...talks]) if (!askers || askers.includes(answers)) answers.text?.(configStr);
   });
+  socket.on(codes.setResult, ({ result }) => {
+    // A frame that can't be read has no result; one without a number reports success.
+    if (result === undefined) return;
+    const asker = ledger.result()?.asker;
+    if (result) asker?.result?.("Fail", result);
+    else asker?.result?.("Success");
+  });
+  socket.on(codes.error, ({ requestCmdId, errCode }) => {
+    if (requestCmdId === codes.setText || requestCmdId === codes.control)
+      ledger.result()?.asker?.result?.("Fail", errCode);
+  });
+
+  function query(configParam: string, to = deviceId(), asker?: Answers) {
+    ledger.query(configParam, asker);
+    socket.send(encodeTextSend({ deviceId: to, configParam }));
+  }
+
+  function set(
+    textContent: string,
+    textMark: number[] = [TextIssuedMark.TTSBroadcast],
+    to = deviceId(),
+    asker?: Answers,
+  ) {
+    ledger.set(textContent, asker);
+    socket.send(encodeDeviceSend({ textIssuedCont: [{ deviceId: to, textMark, textContent }] }));
+  }
 
   return {
-    query(configParam: string, to = deviceId()) {
-      // The end of a report is never answered.
-      if (!/IOSTATE,0$/.test(configParam)) open.push(nameOf(configParam));
-      socket.send(encodeTextSend({ deviceId: to, configParam }));
-    },
+    query,
+    set,
 
-    set(textContent: string, textMark: number[] = [TextIssuedMark.TTSBroadcast], to = deviceId()) {
-      socket.send(encodeDeviceSend({ textIssuedCont: [{ deviceId: to, textMark, textContent }] }));
-    },
-
-    /** Tells what the recorder answers, until the returned function is called. */
-    onAnswer({ text, result: tell }: Answers): () => void {
-      const ends = [
-        socket.on(codes.textReply, ({ configStr }) => {
-          if (configStr !== undefined) text?.(configStr);
-        }),
-        socket.on(codes.setResult, ({ deviceId: sender, result }) => {
-          // A frame that can't be read has no result; one without a number reports success.
-          if (result === undefined || (isOneOfMany && sender && sender !== deviceId())) return;
-          if (result) tell?.("Fail", result);
-          else tell?.("Success");
-        }),
-      ];
-      return () => {
-        for (const end of ends) end();
+    /** For one who hears what becomes of its own commands, and all reports, until the talk ends. */
+    talk(answers: Answers) {
+      talks.add(answers);
+      return {
+        query: (text: string) => query(text, undefined, answers),
+        set: (text: string, textMark?: number[]) => set(text, textMark, undefined, answers),
+        control(command: ControlCommand) {
+          ledger.set("", answers);
+          socket.send(encodeOutSend(command));
+        },
+        end() {
+          talks.delete(answers);
+          ledger.leave(answers);
+        },
       };
     },
 
-    /**
-     * To be called before another vehicle is chosen. True when this one may still answer a question: such an answer
-     * names no recorder, and only a new connection keeps it away.
-     */
-    leave(): boolean {
-      isOneOfMany = true;
-      return open.length > 0;
-    },
+    /** Whether answers may still come. They name no recorder: only a new connection keeps them from the next one. */
+    owes: () => ledger.owes(),
   };
 }

@@ -1,6 +1,6 @@
 import type { ControlCommand, HostCallbacks } from "../protocol/host.ts";
 import { securePort } from "../protocol/platform/address.ts";
-import { codes, encodeLogin, encodeOutSend } from "../protocol/platform/messages.ts";
+import { codes, encodeLogin } from "../protocol/platform/messages.ts";
 import { recorderBehind } from "./recorder.ts";
 import { platformSocket, type SocketLike } from "./socket.ts";
 
@@ -15,6 +15,8 @@ interface Options extends Pick<HostCallbacks, "callJSResult" | "callJSResult_Sta
   /** Read for every command, as the device tool can change it. */
   deviceId(): string;
   setSessionId(sessionId: string): void;
+  /** The connection has ended: no answer comes to what was asked before. */
+  forgetQuestions?(): void;
   /** The platform won't pass on a question, or lets nobody in: no answer will come. */
   refused?(errCode: number): void;
 }
@@ -22,7 +24,11 @@ interface Options extends Pick<HostCallbacks, "callJSResult" | "callJSResult_Sta
 /** A vehicle's recorder behind the platform, with the commands and answers that it has over Wi-Fi. */
 export function remoteRecorder(options: Options) {
   const socket = platformSocket(options.connect);
-  const recorder = recorderBehind(socket, options.deviceId);
+  const recorder = recorderBehind(socket, options.deviceId).talk({
+    text: options.callJSResult,
+    result: options.callJSResult_Status,
+  });
+  socket.onEnd(() => options.forgetQuestions?.());
   /** Queries from before the first login. */
   const waiting: string[] = [];
   let loggedIn = false;
@@ -37,7 +43,6 @@ export function remoteRecorder(options: Options) {
     if (first) recorder.query(first);
     for (const [index, command] of later.entries()) setTimeout(recorder.query, (index + 1) * 1000, command);
   });
-  recorder.onAnswer({ text: options.callJSResult, result: options.callJSResult_Status });
 
   const { username: userName, password } = options;
   const address = `${securePort(options.url) ? "wss" : "ws"}://${options.url}/ws`;
@@ -48,9 +53,7 @@ export function remoteRecorder(options: Options) {
     if (requestCmdId === codes.logIn && otherLogin) {
       socket.open(address, otherLogin);
       otherLogin = undefined;
-    } else if (requestCmdId === codes.setText || requestCmdId === codes.control) {
-      options.callJSResult_Status("Fail", errCode);
-    } else {
+    } else if (requestCmdId !== codes.setText && requestCmdId !== codes.control) {
       options.refused?.(errCode ?? 0);
     }
   });
@@ -71,7 +74,7 @@ export function remoteRecorder(options: Options) {
     setCmd: (command: string, textMark: number[] = []) => recorder.set(command, textMark),
     /** 1: fuel and power cut-off. */
     setOtherCmd(command: ControlCommand, eventId: number) {
-      if (eventId === 1) socket.send(encodeOutSend(command));
+      if (eventId === 1) recorder.control(command);
     },
   };
 }

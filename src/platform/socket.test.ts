@@ -127,6 +127,7 @@ test("a remote recorder asks what it was asked before the login, once each and a
     callJSResult: (text) => answers.push([text]),
     callJSResult_Status: (...result) => answers.push(result),
     refused: (code) => answers.push(["refused", code]),
+    forgetQuestions: () => answers.push(["forgotten"]),
   });
   const [socket] = opened;
   expect(socket?.url).toBe("wss://platform:8365/ws");
@@ -146,6 +147,7 @@ test("a remote recorder asks what it was asked before the login, once each and a
   vi.advanceTimersByTime(1999);
   expect(socket?.sent).toEqual([10000, 10008, "$A", "$D", "$B", "$C"]);
 
+  for (const setting of ["$B,1", "$C,1"]) recorder.setCmd(setting);
   const result = (value: number) => sendBuffer(20009, Uint8Array.of(0x18, value));
   const refusal = (requestCmdId: number, errCode: number) =>
     encodeData(codes.error, { requestCmdId, errCode }, QlcsErrorRequestSchema);
@@ -160,6 +162,12 @@ test("a remote recorder asks what it was asked before the login, once each and a
     socket?.emit("message", bytes);
   }
   expect(answers).toEqual([["session", "s"], ["$"], ["Fail", 3], ["Success"], ["refused", 10546], ["Fail", 1009]]);
+
+  recorder.setCmd("$D,1");
+  recorder.setOtherCmd({ userName: "u", password: "digest", command: 1 }, 1);
+  socket?.emit("message", result(0));
+  socket?.emit("error");
+  expect(answers.slice(6)).toEqual([["Success"], ["Fail"], ["forgotten"]]);
 });
 
 test.each([

@@ -22,6 +22,8 @@ export interface PlatformSocket {
   /** Without a connection the frame is dropped. */
   send(frame: Uint8Array): void;
   close(): void;
+  /** `run` hears whenever a connection has ended: what it owes never comes. */
+  onEnd(run: () => void): void;
   /** Listeners stay through every reconnection, until the returned function is called. */
   on<Code extends ReplyCode>(code: Code, handler: (body: Body<Code>) => void): () => void;
 }
@@ -59,6 +61,7 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
   let target: [url: string, loginFrame: Uint8Array] | undefined;
   let socket: SocketLike | undefined;
   let connected = false;
+  const atEnd: (() => void)[] = [];
   let heartbeat: ReturnType<typeof setInterval> | undefined;
   let retry: ReturnType<typeof setTimeout> | undefined;
 
@@ -96,7 +99,9 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
 
   function release() {
     socket = undefined;
+    if (!connected) return;
     connected = false;
+    for (const run of atEnd) run();
   }
 
   on(codes.logInReply, () => {
@@ -126,6 +131,7 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
       release();
       old?.close();
     },
+    onEnd: (run) => atEnd.push(run),
     on,
   };
   return self;

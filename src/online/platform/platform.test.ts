@@ -89,7 +89,6 @@ test("device commands go over the published socket, and their answers to the pag
   host.callJSResult = host.callJSResult_Status = (text: string) => heard.push(text);
   Object.assign(globalThis, { clientWs: { send }, url: "platform" });
 
-  postAN.ANsendSetting("$FUELANDELECTSTATUS,1,0");
   send(encodeLogin({ userName: "dispatcher", userPassword: "dispatcher-2024" }));
   postAN.ANsendSetting("$FUELANDELECTSTATUS,1,0");
   send(encodeLogin({ userName: "manager", userPassword: "manager-2024" }));

@@ -10,8 +10,12 @@ import { useOnlineUserStore } from "../host/userStore.ts";
 const page = globalThis as unknown as { clientWs: Pick<PlatformSocket, "send">; url?: string };
 
 const { on, take } = frameListeners();
-const recorder = recorderBehind({ on, send: (frame) => page.clientWs.send(frame) }, () => useOnlineCarStore().deviceId);
-recorder.onAnswer({
+const socket = {
+  on,
+  send: (frame: Uint8Array) => page.clientWs.send(frame),
+  onEnd: (run: () => void) => void on(codes.logInReply, run),
+};
+const recorder = recorderBehind(socket, () => useOnlineCarStore().deviceId).talk({
   text: (text) => hostCallbacks.callJSResult?.(text),
   result: (result) => hostCallbacks.callJSResult_Status?.(result),
 });

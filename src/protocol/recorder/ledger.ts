@@ -8,7 +8,7 @@ interface Debt<Asker> {
   /** Who waits for the answer; nobody once the asker has gone. */
   asker?: Asker;
   sentAt: number;
-  /** A later question was answered before it, so it was left out, or else its answer is late. */
+  /** Nobody counts on its answer any more, but it may still come: late, or out of turn. */
   isPassed?: boolean;
 }
 
@@ -16,16 +16,16 @@ interface Debt<Asker> {
  * What a connection still owes: the questions and the settings without an answer, the oldest first. Answers carry no
  * number but come in order, and recorders leave questions out.
  */
-export class Ledger<Asker> {
+export class Ledger<Asker, Sender = Asker> {
   private questions: Debt<Asker>[] = [];
-  private settings: Debt<Asker>[] = [];
+  private settings: Debt<Sender>[] = [];
 
   query(text: string, asker?: Asker) {
     // This one switches reports on and off, which come whenever something changes.
     if (!commandName(text).endsWith("IOSTATE")) this.questions.push({ text, asker, sentAt: performance.now() });
   }
 
-  set(text: string, asker?: Asker) {
+  set(text: string, asker?: Sender) {
     this.settings.push({ text, asker, sentAt: performance.now() });
   }
 
@@ -43,24 +43,35 @@ export class Ledger<Asker> {
     const question = named.find((asked) => asked.text.includes(",") && start.startsWith(`${asked.text},`)) ?? named[0];
     if (!question) return;
     const place = this.questions.indexOf(question);
+    // Those before it were left out.
     for (const passed of this.questions.slice(0, place)) passed.isPassed = true;
     this.questions.splice(place, 1);
     return named.flatMap((asked) => (asked.text === question.text ? (asked.asker ?? []) : []));
   }
 
   /** Takes a result, and gives the setting that it belongs to. */
-  result(): Debt<Asker> | undefined {
+  result(): Debt<Sender> | undefined {
     this.settings = this.settings.filter(isDue);
-    return this.settings.shift();
+    const place = this.settings.findIndex(({ isPassed }) => !isPassed);
+    return this.settings.splice(Math.max(place, 0), 1)[0];
+  }
+
+  /** The sender has given up on its results, or has learnt in another way what they are. */
+  pass(sender: Sender) {
+    for (const debt of this.settings) if (debt.asker === sender) debt.isPassed = true;
   }
 
   /** The asker has gone. Its questions stay, as their answers may still come and are for nobody else. */
-  leave(asker: Asker) {
-    for (const debt of [...this.questions, ...this.settings]) if (debt.asker === asker) debt.asker = undefined;
+  leave(asker: Asker | Sender) {
+    const debts: Debt<unknown>[] = [...this.questions, ...this.settings];
+    for (const debt of debts) if (debt.asker === asker) debt.asker = undefined;
   }
 
+  /** Whether anything may still come. */
+  owes = () => [...this.questions, ...this.settings].some(isDue);
+
   /** The connection has ended. Gives those whose settings will never have a result, each for every one. */
-  end(): Asker[] {
+  end(): Sender[] {
     const lost = this.settings.flatMap(({ asker }) => asker ?? []);
     this.questions = [];
     this.settings = [];

@@ -152,7 +152,7 @@ test("unread permits leave only what needs none, and are read when the socket is
   expect(user.permitInfo).toBe("09,010");
 
   const text = vi.fn();
-  useWebsocketStore().recorder.onAnswer({ text });
+  useWebsocketStore().socketTask.on(codes.textReply, ({ configStr }) => text(configStr));
   platform.cut();
   await until(() => user.hasPermits);
   expect(user.permitInfo.split(",")).toContain("36");

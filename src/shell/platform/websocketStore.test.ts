@@ -81,7 +81,7 @@ test("what is left of one vehicle's reading doesn't end the next one's before it
 test("whatever arrives, no page hears an exception, and the session goes on", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   const text = vi.fn();
-  useWebsocketStore().recorder.onAnswer({ text });
+  useWebsocketStore().recorder.talk({ text });
   const vehicle = createSampleVehicle();
   const replies = ["$SUPPORTFUNCTION", "$IOSIGNALTYPEV3", "$UARTSET", "$SYSTEMINFO"].map((query) =>
     textReply(vehicle.query(query) ?? ""),

@@ -12,8 +12,7 @@ type OnLogin = (reply: LoginReply) => void;
 
 function createRecorder(socket: PlatformSocket) {
   const recorder = recorderBehind(socket, () => useWebsocketStore().deviceId);
-  discoverFunctions(recorder);
-  // After the recorder has forgotten the questions of the last connection, as a login leads to new ones.
+  discoverFunctions(socket, recorder.query);
   socket.on(codes.logInReply, (reply) => useWebsocketStore().onLogin?.(reply));
   return recorder;
 }
@@ -64,7 +63,7 @@ export const useWebsocketStore = defineStore("websocket", {
     },
     SET_DEVICE_ID(deviceId: string) {
       const isOther = deviceId !== this.deviceId;
-      const owes = isOther && this.recorder.leave();
+      const owes = isOther && this.recorder.owes();
       this.deviceId = deviceId;
       if (owes) this.socketTask.renew();
     },

@@ -38,8 +38,8 @@ async function save(minutes?: string) {
   if (minutes !== undefined) await dialog.type("input", minutes);
   await dialog.tap(".van-dialog__confirm");
 }
-const answer = async (result: GeneralACKResultType, deviceId = "70001") => {
-  const reply = encodeData(codes.setResult, { deviceId, result }, JTDeviceGeneralACKResponseSchema);
+const answer = async (result: GeneralACKResultType) => {
+  const reply = encodeData(codes.setResult, { deviceId: "70001", result }, JTDeviceGeneralACKResponseSchema);
   phone.sockets[0]?.emit("message", reply);
   await vi.advanceTimersByTimeAsync(0);
 };
@@ -58,8 +58,6 @@ test.each([
 
 test("The wake time counts as set when the recorder has agreed", async () => {
   await save();
-  await answer(0, "70002");
-  expect([phone.toasts, onCloseAlert.mock.calls]).toEqual([[], []]);
   await answer(0);
   expect(phone.toasts).toEqual([`${t("lowPower.setTimeTo")} 15 ${t("lowPower.minute")}`]);
   expect(onCloseAlert).toHaveBeenCalledExactlyOnceWith(false);

@@ -1,4 +1,3 @@
-import { codes } from "../../protocol/platform/messages.ts";
 import { useWebsocketStore } from "../platform/websocketStore.ts";
 
 const LONGEST_WAIT = 10_000;
@@ -11,16 +10,11 @@ export async function wakeUp(minutes: number): Promise<boolean> {
   return new Promise((resolve) => {
     const end = (agrees: boolean) => {
       clearTimeout(timer);
-      for (const off of offs) off();
+      talk.end();
       resolve(agrees);
     };
     const timer = setTimeout(end, LONGEST_WAIT, false);
-    const offs = [
-      recorder.onAnswer({ result: (result) => end(result === "Success") }),
-      socketTask.on(codes.error, ({ requestCmdId }) => {
-        if (requestCmdId === codes.setText) end(false);
-      }),
-    ];
-    recorder.set(`$WAKEUP${minutes}`);
+    const talk = recorder.talk({ result: (result) => end(result === "Success") });
+    talk.set(`$WAKEUP${minutes}`);
   });
 }

@@ -114,6 +114,7 @@ test("device commands go through the platform, and each answer comes once", asyn
     body: { textIssuedCont: [{ deviceId: "70001", textMark: [3], textContent: "$BUS,1" }] },
   });
 
+  hosted.post({ code: 70011, body: { type: 1, send: "$BUS,2" } });
   const reply = encodeData(codes.textReply, { configStr: '$BUS,"1";' }, GetDeviceConfigByTextResponseSchema);
   const result = (code: GeneralACKResultType) =>
     encodeData(codes.setResult, { result: code }, JTDeviceGeneralACKResponseSchema);

@@ -125,6 +125,7 @@ test("settings whose link is lost have failed, and leave the next result to othe
   expect(hosted.takeCalls()).toEqual([["callJSResult_Status", "Fail"]]);
   tcp.takeLinkEvent({ code: 0 });
   await nextTick();
+  expect(hosted.takeCalls()).toEqual([["forgetQuestions"]]);
   hosted.post({ code: 10002, send: "$BUS,2" });
   tcp.takeData(hexFrame(0x0300, [0]));
   expect(hosted.takeCalls()).toEqual([["callJSResult_Status", "Success"]]);

@@ -17,9 +17,9 @@ export interface Answers {
 export function useRecorder(answers: Answers, onOther: (reply: DeviceReply) => void = () => {}) {
   const isWifi = useAppStore().window.appType === APP_TYPE.WIFI_TARVIK;
   if (!isWifi) {
-    const { recorder } = useWebsocketStore();
-    onScopeDispose(recorder.onAnswer(answers));
-    return { isWifi, query: (text: string) => recorder.query(text), set: (text: string) => recorder.set(text) };
+    const talk = useWebsocketStore().recorder.talk(answers);
+    onScopeDispose(talk.end);
+    return { isWifi, ...talk };
   }
   const tcp = useTcpStore();
   onScopeDispose(() => tcp.ledger.leave(answers));

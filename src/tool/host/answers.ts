@@ -1,17 +1,8 @@
 import { showFailToast } from "vant";
 import type { HostCallbacks } from "../../protocol/host.ts";
-import { commandName } from "../../protocol/recorder/commandName.ts";
+import { postAN } from "./postAN.ts";
 import { refusalText } from "./refusals.ts";
-import { takeResult } from "./saves.ts";
-
-/** What a page takes of the answers while it is shown. */
-export interface Listener {
-  reply(text: string): void;
-  /** The result of a setting that belongs to no Save. */
-  result(ok: boolean, code?: number): void;
-  /** The platform has refused a question. */
-  refused?(code: number): void;
-}
+import { type Listener, ledger, takeResult } from "./saves.ts";
 
 const listeners: Listener[] = [];
 
@@ -20,37 +11,22 @@ export function listen(listener: Listener): () => void {
   listeners.push(listener);
   return () => {
     listeners.splice(listeners.indexOf(listener), 1);
+    ledger.leave(listener);
   };
 }
 
 export const isListening = (listener: Listener) => listeners.includes(listener);
 
-/** The open questions, the oldest first. Replies carry no id, but they come in order. */
-const questions: { query: string; asker: Listener }[] = [];
-/** Longer than any page waits for its answer. */
-const questionTime = 15_000;
-
-/** Notes who has asked, so that a reply never reaches a page that has taken the place of the one that asked. */
-export function expectAnswer(asker: Listener, query: string) {
-  const question = { query, asker };
-  questions.push(question);
-  setTimeout(() => {
-    const place = questions.indexOf(question);
-    if (place >= 0) questions.splice(place, 1);
-  }, questionTime);
+/** Sends a question. Its answer never reaches a page that has taken the place of the one that asked. */
+export function ask(asker: Listener, query: string) {
+  ledger.query(query, asker);
+  postAN.ANSend(query);
 }
 
-/** Ends the question that a reply answers. True when its asker has gone, and nobody else has asked for the same. */
-function isForNobody(reply: string): boolean {
-  const place = questions.findIndex(({ query }) => commandName(query) === commandName(reply));
-  const [question] = place < 0 ? [] : questions.splice(place, 1);
-  if (!question || isListening(question.asker)) return false;
-  return !questions.some(({ query, asker }) => query === question.query && isListening(asker));
-}
-
-const callbacks: Pick<HostCallbacks, "callJSResult" | "callJSResult_Status"> = {
+const callbacks: Pick<HostCallbacks, "callJSResult" | "callJSResult_Status" | "forgetQuestions"> = {
   callJSResult(text) {
-    if (isForNobody(text)) return;
+    // Who asked for it has gone.
+    if (ledger.reply(text)?.length === 0) return;
     for (const listener of [...listeners]) listener.reply(text);
   },
   callJSResult_Status(text, code) {
@@ -59,15 +35,18 @@ const callbacks: Pick<HostCallbacks, "callJSResult" | "callJSResult_Status"> = {
     const reason = ok ? undefined : refusalText(code);
     if (reason) showFailToast(reason); // in place of the page's own toast, which knows none
   },
+  forgetQuestions: () => void ledger.end(),
 };
 
-/** The two global functions through which recorder, platform and embedding page answer every settings page. */
+/** The global functions through which recorder, platform and embedding page answer every settings page. */
 const globals = Object.assign(globalThis, callbacks);
 
 // Called by name, as the shell does, so that whoever replaces one of them hears the answers of every way.
 export const callJSResult: HostCallbacks["callJSResult"] = (...args) => globals.callJSResult(...args);
 export const callJSResult_Status: HostCallbacks["callJSResult_Status"] = (...args) =>
   globals.callJSResult_Status(...args);
+
+export const forgetQuestions = () => globals.forgetQuestions();
 
 /** Refusals name no question, but what keeps one from the recorder keeps all of them. */
 export function refused(code: number) {

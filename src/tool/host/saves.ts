@@ -1,7 +1,17 @@
+import { Ledger } from "../../protocol/recorder/ledger.ts";
 import { getWsConnected, isRemote, postAN } from "./postAN.ts";
 
 /** The settings of one press, each at once or after its time in ms. */
 export type Settings = (string | [command: string, atMs: number])[];
+
+/** What a page takes of the answers while it is shown. */
+export interface Listener {
+  reply(text: string): void;
+  /** A result that nobody has asked for. */
+  result(ok: boolean, code?: number): void;
+  /** The platform has refused a question. */
+  refused?(code: number): void;
+}
 
 /** Hears how a Save ended; the platform adds its result code to a failure. */
 export type Told = (ok: boolean, code?: number) => void;
@@ -9,7 +19,6 @@ export type Told = (ok: boolean, code?: number) => void;
 interface Save {
   /** The results that are still to come. */
   open: number;
-  timer: ReturnType<typeof setTimeout>;
   /** Until it has heard how the Save ended. */
   tell?: Told;
 }
@@ -17,80 +26,87 @@ interface Save {
 /** How long the recorder may take for its results before a Save counts as failed. */
 const patience = 10_000;
 
-/**
- * The Saves under way, the oldest first. They outlive their pages: results carry no id but come in order, so each
- * belongs to the oldest Save, and what was sent from a page that was left is still told.
- */
-const underWay: Save[] = [];
+/** What the recorder owes to the pages. Saves outlive theirs, so what was sent from one that was left is still told. */
+export const ledger = new Ledger<Listener, Save>();
+/** The Saves that nobody has heard of yet. */
+const untold = new Set<Save>();
 /** Those who wait until all has been told, and whether anything failed meanwhile. */
 let waiting: ((ok: boolean) => void)[] = [];
 let hasFailure = false;
 
-const isUntold = ({ tell }: Save) => tell !== undefined;
-
-function end(save: Save) {
-  clearTimeout(save.timer);
-  underWay.splice(underWay.indexOf(save), 1);
-}
-
-/** Tells how a Save ended, once. */
-function settle(save: Save, ok: boolean, code?: number) {
+/** Gives whoever is to hear now how a Save ended, which is told once. */
+function settle(save: Save, ok: boolean): Told | undefined {
   const { tell } = save;
   if (!tell) return;
   save.tell = undefined;
+  untold.delete(save);
   hasFailure ||= !ok;
-  if (!underWay.some(isUntold)) {
+  if (untold.size === 0) {
     for (const hear of waiting) hear(!hasFailure);
     waiting = [];
   }
-  tell(ok, code); // which may send the next one
+  return tell;
+}
+
+/** Undefined on a connection that is known to be down: there results would be lost, so nothing should leave. */
+function begin(open: number, tell: Told | undefined, ms: number) {
+  if (isRemote() && !getWsConnected()) return void tell?.(false);
+  const save: Save = { open, tell };
+  if (tell) untold.add(save);
+  const end = (ok: boolean) => {
+    clearTimeout(timer);
+    ledger.pass(save);
+    return settle(save, ok);
+  };
+  const timer = setTimeout(() => {
+    const hears = end(false);
+    hears?.(false);
+    save.tell = hears; // a result that comes late is news
+  }, ms);
+  return { save, end };
 }
 
 /**
- * Awaits the results of settings that leave now; `tell` hears once how they ended, and is left out when nobody needs to.
- * False on a connection that is known to be down: there they would be lost, so nothing should leave, and `tell` has
- * heard so.
+ * Awaits the result of a setting that leaves now; `tell` hears once how it ended, and is left out when nobody needs to.
+ * Gives the function for who learns in another way that it was taken: then nobody is told. Undefined where nothing
+ * should leave, of which `tell` has heard.
  */
-export function expectResults(open: number, tell?: Told, ms = patience): boolean {
-  if (isRemote() && !getWsConnected()) {
-    tell?.(false);
-    return false;
-  }
-  const save: Save = { open, timer: setTimeout(giveUp, ms), tell };
-  underWay.push(save);
-  return true;
-
-  function giveUp() {
-    end(save);
-    settle(save, false);
-  }
+export function expectResult(tell?: Told, ms = patience): (() => void) | undefined {
+  const begun = begin(1, tell, ms);
+  if (!begun) return;
+  ledger.set("", begun.save);
+  return () => begun.end(true);
 }
 
 /** Sends the settings of a Save; `tell` hears once how it ended. */
 export function sendSave(settings: Settings, tell: Told) {
   const timed = settings.map((entry): [string, number] => (typeof entry === "string" ? [entry, 0] : entry));
   const lastAt = Math.max(...timed.map(([, atMs]) => atMs));
-  if (!expectResults(settings.length, tell, patience + lastAt)) return;
+  const begun = begin(settings.length, tell, patience + lastAt);
+  if (!begun) return;
+  const send = (command: string) => {
+    ledger.set(command, begun.save);
+    postAN.ANsendSetting(command);
+  };
   for (const [command, atMs] of timed) {
-    if (atMs === 0) postAN.ANsendSetting(command);
-    else setTimeout(() => postAN.ANsendSetting(command), atMs);
+    if (atMs === 0) send(command);
+    else setTimeout(send, atMs, command);
   }
 }
 
-/** Gives a result to the Save that it belongs to. False when none is under way. */
+/** Gives a result to the Save that it belongs to. False when there is none. */
 export function takeResult(ok: boolean, code?: number): boolean {
-  const [save] = underWay;
+  const save = ledger.result()?.asker;
   if (!save) return false;
   save.open--;
-  if (save.open === 0) end(save);
   // A failure is told at once, a success by the last result.
-  if (!ok || save.open === 0) settle(save, ok, code);
+  if (!ok || save.open === 0) settle(save, ok)?.(ok, code);
   return true;
 }
 
 /** Waits until all Saves under way are told; false when one has failed meanwhile. Undefined when there is none. */
 export function whenTold(): Promise<boolean> | undefined {
-  if (!underWay.some(isUntold)) return;
+  if (untold.size === 0) return;
   if (waiting.length === 0) hasFailure = false;
   return new Promise((resolve) => waiting.push(resolve));
 }

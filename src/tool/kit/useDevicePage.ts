@@ -1,10 +1,10 @@
 import { showFailToast, showSuccessToast, showToast } from "vant";
 import { computed, onMounted, onUnmounted, type Ref, readonly, ref, shallowReactive } from "vue";
 import { useTimers } from "../../ui/useTimers.ts";
-import { expectAnswer, isListening, type Listener, listen } from "../host/answers.ts";
-import { onLogin, postAN } from "../host/postAN.ts";
+import { ask as askRecorder, isListening, listen } from "../host/answers.ts";
+import { onLogin } from "../host/postAN.ts";
 import { refusalText } from "../host/refusals.ts";
-import { type Settings, sendSave, type Told } from "../host/saves.ts";
+import { type Listener, type Settings, sendSave, type Told } from "../host/saves.ts";
 import { t } from "../texts.ts";
 import { parseCommand } from "./command.ts";
 
@@ -224,8 +224,7 @@ export function useDevicePage(options: Options): DeviceTalk {
 
   function post(query: string) {
     expectReply(query);
-    expectAnswer(listener, query);
-    postAN.ANSend(query);
+    askRecorder(listener, query);
   }
 
   function send(query: string) {
@@ -250,12 +249,12 @@ export function useDevicePage(options: Options): DeviceTalk {
       let repeats = 0;
       const stop = every(resends ? repeatTime : patience, () => {
         repeats++;
-        if (repeats <= resends) return postAN.ANSend(query);
+        if (repeats <= resends) return askRecorder(listener, query);
         stop();
         tellSilence();
       });
       awaited = { names, take, stop };
-      postAN.ANSend(query);
+      askRecorder(listener, query);
     });
 
   function reply(text: string) {

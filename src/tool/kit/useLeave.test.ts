@@ -2,7 +2,7 @@
 import { expect, test } from "vitest";
 import { defineComponent, h } from "vue";
 import { openDevicePage, silent } from "../../../test/devicePage.ts";
-import { expectResults } from "../host/saves.ts";
+import { expectResult } from "../host/saves.ts";
 import DevicePage from "./DevicePage.vue";
 import { type DeviceTalk, useDevicePage } from "./useDevicePage.ts";
 
@@ -55,7 +55,7 @@ test("after a failure the page stays, and the next tap leaves without waiting fo
 test("a setting that nobody needs to hear of holds nobody back", async () => {
   const page = await saving(undefined);
   await page.pass(5000);
-  expectResults(1);
+  expectResult();
   page.back();
   expect(page.hasLeft()).toBe(true);
 });

@@ -92,10 +92,10 @@ test.each([
   expect(toShell().findLast(({ eventId }) => eventId === 1)?.data).toMatchObject({ deviceId });
 });
 
-test("after a time-out of the platform only a reply under the new number is a success", async () => {
+test.each([20, undefined])("after time-out %s only a reply under the new number is a success", async (timeout) => {
   const { page, car } = await changeNumber();
   page.vehicle.change("$BUS", silent);
-  callJSResult_Status("Fail", 20);
+  if (timeout) callJSResult_Status("Fail", timeout);
   await page.pass(12_500);
   expect(page.text()).not.toMatch(/Setup (succeeded|failed)/);
   callJSResult("$BUS,7,0012,A1,1;");

@@ -1,6 +1,6 @@
 import { showSuccessToast, showToast } from "vant";
 import { postAN } from "../host/postAN.ts";
-import { expectResults, type Told } from "../host/saves.ts";
+import { expectResult, type Told } from "../host/saves.ts";
 import { openLoading } from "../kit/loading.ts";
 import type { DeviceTalk } from "../kit/useDevicePage.ts";
 import { useCarStore } from "../stores.ts";
@@ -21,6 +21,8 @@ export function useRemoteVehicle(page: DeviceTalk, nowCmd: string) {
   const car = useCarStore();
   /** Who the recorder was, while it isn't known whether it took its new number. */
   let former: Identity | undefined;
+  /** Ends the wait for the result of its setting. */
+  let taken = () => {};
   let stopWait = () => {};
   let searchTimers: (() => void)[] = [];
 
@@ -71,7 +73,9 @@ export function useRemoteVehicle(page: DeviceTalk, nowCmd: string) {
     /** The setting still goes to the old address; all that follows goes to the new one. */
     register(setting: string, identity: Identity, formerName: string, tell: Told) {
       former = undefined;
-      if (!expectResults(1, tell, car.carSearchTime * 1000 + SEARCH_TIME)) return;
+      const end = expectResult(tell, car.carSearchTime * 1000 + SEARCH_TIME);
+      if (!end) return;
+      taken = end;
       former = { deviceId: car.deviceId, deviceName: formerName };
       postAN.ANsendSetting(setting);
       saveLocal(identity);
@@ -85,6 +89,7 @@ export function useRemoteVehicle(page: DeviceTalk, nowCmd: string) {
       stopSearch();
       if (!former || !isCurrent) return void showToast(t("toast[0]"));
       former = undefined;
+      taken();
       stopWait();
       showSuccessToast(t("toast[1]"));
     },

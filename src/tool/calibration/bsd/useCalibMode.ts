@@ -1,6 +1,6 @@
 import { onUnmounted, type Ref } from "vue";
 import { getWsConnected, isRemote, postAN } from "../../host/postAN.ts";
-import { expectResults } from "../../host/saves.ts";
+import { expectResult } from "../../host/saves.ts";
 
 /**
  * Gives the function that puts the shown camera into calibration mode (2), or takes it and those shown before out (0).
@@ -11,7 +11,7 @@ export function useCalibMode(channel: Ref<number>) {
   const calibrating = new Set<number>();
 
   function send(mode: 0 | 2, camera: number, surely = false) {
-    expectResults(1); // it is no Save, so nobody is told
+    expectResult(); // it is no Save, so nobody is told
     const setting = `$BSDCALIBMODE,${mode},${camera + 1}`;
     if (!isRemote() || getWsConnected()) postAN.ANsendSetting(setting);
     // The own connection may be cut without having noticed it; the shell sees to it that the end arrives.
