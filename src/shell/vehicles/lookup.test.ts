@@ -73,6 +73,33 @@ test("An offline or unknown vehicle is not chosen, and the last choice is cleare
   expect(getDeviceDetail).toHaveBeenCalledWith({ httpUser: user, identifier: "ABCM01234567890", identifierType: 3 });
 });
 
+test("An exact name or id wins over the first hit, whichever way it was scanned", async () => {
+  const car = useCarStore();
+  const names = [
+    { deviceId: "1390001", deviceName: "A 123" },
+    { deviceId: "390001", deviceName: "A 12" },
+  ];
+  const nodes = names.map(({ deviceId, deviceName }, nodeId) => ({
+    ...truck,
+    deviceName,
+    current: { nodeName: deviceId, nodeId },
+  }));
+  vi.mocked(searchDevicesByCondition).mockResolvedValue({ deviceInfo: names } as never);
+  for (const [text, deviceId] of [
+    ["a 12", "390001"],
+    ["390001", "390001"],
+    ["A 1", "1390001"],
+  ] as const) {
+    find(...nodes);
+    await queryCarList(text, page, "code");
+    expect(car.deviceData.deviceId).toBe(deviceId);
+    car.setDeviceData({});
+    chooseScannedVehicle(text);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(car.deviceData.deviceId).toBe(deviceId);
+  }
+});
+
 test("A search lists what it finds", async () => {
   find(truck, { ...truck, deviceState: undefined });
   await queryCarList("B 123", page);

@@ -8,6 +8,7 @@ import { type DeviceNode, getDeviceDetail } from "../platform/services.ts";
 import type { SessionUser } from "../platform/userStore.ts";
 import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
 import { t } from "../texts.ts";
+import { bestMatch } from "./match.ts";
 
 const TOAST = 3000;
 
@@ -22,8 +23,8 @@ export function dropLookup() {
 }
 
 /**
- * Looks vehicles up on the platform. Mode "code" chooses the first one found, for example by a scanned code; the other
- * mode lists all of them in the page's `deviceList`.
+ * Looks vehicles up on the platform. Mode "code" chooses the one that is meant, for example by a scanned code; the
+ * other mode lists all of them in the page's `deviceList`.
  */
 export async function queryCarList(
   identifier: string,
@@ -55,12 +56,12 @@ export async function queryCarList(
   openLoading("close");
 
   const vehicles = (reply.deviceNodeList ?? []).map((node) => toVehicle(node, (kind && key) || ""));
-  const [first] = vehicles;
+  const found = bestMatch(vehicles, identifier);
   if (!isWanted()) return;
   if (mode === "search") page.deviceList = vehicles;
-  if (!first) refuse(reply.errCode ? errorMsg(reply.errCode) : t("car.noSearchDevice"));
-  else if (mode === "code" && !first.deviceState) refuse(t("car.noDevice"));
-  else if (mode === "code") setCarAndFuncInfo(first);
+  if (!found) refuse(reply.errCode ? errorMsg(reply.errCode) : t("car.noSearchDevice"));
+  else if (mode === "code" && !found.deviceState) refuse(t("car.noDevice"));
+  else if (mode === "code") setCarAndFuncInfo(found);
 }
 
 /** A vehicle as the platform describes it; states that it leaves out are 0. */
