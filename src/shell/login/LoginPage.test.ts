@@ -6,6 +6,8 @@ import { nextTick } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
 import { settled } from "../../../test/settled.ts";
+import { QlcsLogInResponseSchema } from "../../protocol/platform/gen/provisional_pb.ts";
+import { encodeMessage } from "../../protocol/platform/messages.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { settings } from "../edition/settings.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
@@ -64,6 +66,15 @@ async function submit() {
   document.querySelector("form")?.dispatchEvent(new Event("submit"));
   await settled();
 }
+/** Has the platform accept each login when the test says so. */
+function answerLogins() {
+  const answers: (() => void)[] = [];
+  const accepted = encodeMessage(QlcsLogInResponseSchema, { sessionId: "s1" });
+  phone.respond = () => new Promise((answer) => answers.push(() => answer(accepted)));
+  vi.mocked(user.login).mockRestore();
+  vi.spyOn(user, "login");
+  return answers;
+}
 const isBusy = () => find("btn-login")?.classList.contains("van-button--loading");
 const failure = () => document.querySelector(".failure")?.textContent;
 
@@ -109,24 +120,20 @@ test("who turns to the platform meanwhile is not taken to the recorder", async (
 test("who turns to the recorder meanwhile, or leaves, is not taken to the platform", async () => {
   await saveLogin("httpInfo", saved);
   await openPage(3);
-  const logout = vi.spyOn(user, "logout");
-  const answers: ((result: boolean) => void)[] = [];
-  vi.mocked(user.login).mockImplementation(() => new Promise((answer) => answers.push(answer)));
+  const answers = answerLogins();
   await submit();
-  await settled(10_000); // The button is free again, and still the answer may come.
   await click("#src-views-login-slider-modeSwitch");
-  expect(logout).toHaveBeenCalledOnce();
   await submit();
-  answers[0]?.(true);
+  answers[0]?.();
   await settled();
-  expect([isBusy(), useAppStore().window.appType, phone.moves]).toEqual([true, 1, []]);
+  expect([isBusy(), useAppStore().window.appType, phone.moves, user.token]).toEqual([true, 1, [], null]);
 
   await click("#src-views-login-slider-modeSwitch");
   await submit();
   page.unmount();
-  answers[1]?.(true);
+  answers[1]?.();
   await settled();
-  expect([logout.mock.calls.length, phone.moves]).toEqual([2, []]);
+  expect([answers.length, phone.moves, user.account, user.token]).toEqual([2, [], null, null]);
 });
 
 test("the first start depends on the language, the next ones on the last choice", async () => {
@@ -142,6 +149,7 @@ test("a platform login keeps its record, and clears what another user has left",
   await saveLogin("userLocal", { user: "bob", pwd: "x" });
   phone.stored.set("collectInfo", "[]");
   await openPage(3);
+  const answers = answerLogins();
   await submit();
   expect(phone.toasts).toEqual([t("login.ipNotEmpty")]);
 
@@ -158,6 +166,8 @@ test("a platform login keeps its record, and clears what another user has left",
   await type("password", "secret");
   await click("#src-views-login-checkbox-rememberPassword");
   await submit();
+  answers[0]?.();
+  await settled();
 
   expect(user.login).toHaveBeenCalledWith({
     userInfo: { username: "ann", password: "secret", platformType: 1 },
@@ -206,6 +216,25 @@ test("the last login fills the form, and the remembered ones are offered under t
   find("input-username")?.dispatchEvent(new Event("blur"));
   await settled(200);
   expect(names()).toEqual([]);
+});
+
+test("a remembered password stays with its own server", async () => {
+  const other = { ...saved, ip: "10.0.0.2", password: "pw" };
+  await saveLogin("httpInfo", saved);
+  await saveLogin("loginInfo", [saved, other]);
+  await openPage(3);
+  const turnTo = async (ip: string) => {
+    await click("#src-views-login-btn-setServerIp");
+    const input = document.querySelector<HTMLInputElement>("#src-components-l-popup-input-ip");
+    if (input) input.value = ip;
+    input?.dispatchEvent(new Event("input"));
+    await click("#src-components-l-popup-btn-confirm");
+    return [field("password"), (await readLogin("httpInfo"))?.password];
+  };
+  expect(await turnTo("10.0.0.9")).toEqual(["", ""]);
+  expect(await turnTo("10.0.0.2")).toEqual(["pw", "pw"]);
+  await type("password", "typed");
+  expect(await turnTo("10.0.0.1")).toEqual(["typed", "secret"]);
 });
 
 test("the test account leads from the recorder login to the default platform", async () => {

@@ -114,9 +114,11 @@ test("A link that can't be read opens the login page, and a page that was left d
 
 test("Who leaves while the link logs him in is not logged in later", async () => {
   const user = useUserStore();
-  vi.mocked(user.codeLogin).mockReturnValue(new Promise(() => {}));
+  vi.mocked(user.codeLogin).mockRestore();
+  vi.mocked(getTokenPwd).mockResolvedValue({ username: "ann", password: "x", ip: "10.0.0.1", port: "8337" } as never);
+  phone.respond = () => new Promise(() => {});
   const end = await jump({ code: "token" });
-  const { turn } = user;
+  expect(user.account?.userInfo.username).toBe("ann");
   end();
-  expect(user.turn).toBe(turn + 1);
+  expect([user.account, user.coming]).toEqual([null, undefined]);
 });

@@ -47,11 +47,11 @@ function tellFailure(errCode: number) {
 export function startJump(key: string): () => void {
   const user = useUserStore();
   let isOver = false;
-  let isLoggingIn = false;
+  let coming: typeof user.coming;
   const watchdog = setTimeout(() => leaveFor(user.token ? HOME : LOGIN), LONGEST_WAIT);
 
   function end() {
-    if (isLoggingIn) user.dropLogin();
+    if (coming && coming === user.coming) user.SET_ACCOUNT(null);
     isOver = true;
     clearTimeout(watchdog);
     phone.dialogs.hideLoading();
@@ -77,9 +77,9 @@ export function startJump(key: string): () => void {
       const data = { ...record, ...reply };
       // The menus that open next belong to the platform.
       switchAppType(APP_TYPE.NETWORK_TARVIK);
-      isLoggingIn = true;
-      const result = await user.codeLogin({ data });
-      isLoggingIn = false;
+      const answer = user.codeLogin({ data });
+      coming = user.coming;
+      const result = await answer;
       if (isOver) return;
       if (result !== true) return giveUp(() => toastFailure(result));
       loadRootNode();
@@ -113,6 +113,8 @@ export function startJump(key: string): () => void {
   }
 
   phone.dialogs.showLoading({ title: t("query.loading"), mask: true });
+  // Nobody knows yet whose the link is.
+  user.SET_ACCOUNT(null);
   try {
     init(JSON.parse(key)).catch((failure) => {
       PrintLog.error("jump login", failure);

@@ -8,8 +8,8 @@ import { settings } from "../edition/settings.ts";
 import { tell } from "../kit/outcome.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { applyAppType } from "../platform/appType.ts";
-import { useUserStore } from "../platform/userStore.ts";
-import { type PlatformLogin, readLogin, saveLogin } from "../storage/logins.ts";
+import { isOvertaken, useUserStore } from "../platform/userStore.ts";
+import type { PlatformLogin } from "../storage/logins.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 import { addToHistory } from "./history.ts";
@@ -29,14 +29,11 @@ export function useLogin(form: LoginForm) {
   const noRecorder = ref(false);
   /** A recorder login waits for its link. */
   let loginSubmitting = false;
-  /** A platform login waits for its answer, also when the button is free again. */
-  let isUnanswered = false;
-  /** Counts logins and what ended them; only the latest may lead on. */
-  let turn = 0;
+  /** What the last platform login leads to: it may wait for its answer also when the button is free again. */
+  let coming: typeof user.coming;
   let guard: ReturnType<typeof setTimeout> | undefined;
 
   function begin() {
-    turn++;
     loading.value = true;
     noRecorder.value = false;
     clearTimeout(guard);
@@ -95,11 +92,10 @@ export function useLogin(form: LoginForm) {
       end();
       return tell(t("login.ipNotEmpty"));
     }
-    const own = turn;
-    isUnanswered = true;
-    const result = await user.login({ userInfo: { username, password, platformType }, serve: { ip, port } });
-    if (own !== turn) return;
-    isUnanswered = false;
+    const answer = user.login({ userInfo: { username, password, platformType }, serve: { ip, port } });
+    coming = user.coming;
+    const result = await answer;
+    if (isOvertaken(result)) return;
     if (result !== true) {
       end();
       return toastFailure(result);
@@ -107,7 +103,6 @@ export function useLogin(form: LoginForm) {
 
     applyAppType(APP_TYPE.NETWORK_TARVIK);
     loadRootNode();
-    await forgetOtherUser(username, password);
     end();
     phone.pages.reLaunch(HOME);
     const login: PlatformLogin = { username, password, platformType, ip, port, isRemember: rememberPassword };
@@ -118,10 +113,8 @@ export function useLogin(form: LoginForm) {
   /** Ends a login that still waits, as the user has left or turned to the other one. */
   function cancel() {
     if (loginSubmitting) tcp.closeTcp();
-    else if (isUnanswered) user.logout();
-    turn++;
+    else if (coming && coming === user.coming) user.SET_ACCOUNT(null);
     loginSubmitting = false;
-    isUnanswered = false;
     noRecorder.value = false;
     end();
   }
@@ -131,14 +124,3 @@ export function useLogin(form: LoginForm) {
 
 const isTestAccount = ({ username, password }: LoginForm) =>
   settings.testUsername !== "" && username === settings.testUsername && password === settings.testPassword;
-
-/** Favourites, search history and vehicle tree belong to the user who left them. */
-async function forgetOtherUser(user: string, pwd: string) {
-  const last = await readLogin("userLocal");
-  if (last?.user === user && last.pwd === pwd) return;
-  if (last) {
-    PrintLog.log("登录信息不一致  --->");
-    useAppStore().removeStorage();
-  }
-  await saveLogin("userLocal", { user, pwd });
-}

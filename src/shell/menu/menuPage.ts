@@ -29,6 +29,8 @@ export function useMenuPage(refresh: () => void) {
   const offered = () => {
     const [{ functionList }, { permitInfo }] = [tcp, user];
     PrintLog.log("menus", functionList.join(","), permitInfo);
+    // Through a platform every function needs a permit.
+    if (!isWifi && user.arePermitsDue) return { home: [], operations: [] };
     return menus({ appType, functionList, permitInfo, permissionSwitch, languageCode: languageCode() });
   };
 

@@ -91,6 +91,24 @@ test("through the platform an entry needs a login, a vehicle, and a recorder tha
   expect(phone.moves).toEqual(["navigateTo /pagesG/views/webView/index?path=rtl"]);
 });
 
+test("through the platform nothing is offered while the permits are being read", async () => {
+  for (const page of [HomePage, OperationsPage]) {
+    await open(page, 3);
+    await report("02", "36");
+    expect([entries(), useAppStore().function.filterFunc]).toEqual([[], []]);
+    useUserStore().SET_PERMIT_INFO("02,36");
+    await nextTick();
+    expect(entries()).toHaveLength(1);
+    document.body.replaceChildren();
+  }
+  // The platform tells nothing of a user whom it doesn't name.
+  await open(HomePage, 3);
+  await report("02");
+  useUserStore().SET_PERMIT_REQ({ sessionId: "s1" });
+  await nextTick();
+  expect(entries()).toEqual([t("router.realVideo")]);
+});
+
 test("the operations page asks again for functions that are missing, and says when none come", async () => {
   await open(OperationsPage, 1);
   // The position calibration needs the platform.

@@ -11,8 +11,8 @@ export function switchAppType(type: number) {
     // What a recorder offers and what the platform permits mean nothing to each other.
     tcp.CLEAR_FUNCTION_LIST();
     user.forgetPermits();
-    // Nor has a recorder a use for the platform's session, or for one that is still being renewed.
-    if (type === APP_TYPE.WIFI_TARVIK && (user.token || user.renewal)) user.logout();
+    // Nor has a recorder a use for the platform's session, or for one that is still to come.
+    if (type === APP_TYPE.WIFI_TARVIK && (user.token || user.coming)) user.logout();
     // A recorder that is still linked would answer for the platform's vehicle.
     if (type !== APP_TYPE.WIFI_TARVIK) tcp.leaveRecorder();
   }

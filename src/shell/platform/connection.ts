@@ -4,11 +4,11 @@ import type { Connection } from "../../platform/http.ts";
 import type { LoginServer } from "../../protocol/platform/address.ts";
 import { settings } from "../edition/settings.ts";
 
-type User = Connection["session"] & { serverInfo: Partial<LoginServer>; turn: number };
+type User = Connection["session"] & { serverInfo: Partial<LoginServer> };
 
 /** The services of the platform as the user is logged in to it at this moment. */
 export function servicesFor(user: User) {
-  const { httpUserInfo, token, expiry, permitReq, serverInfo, turn } = user;
+  const { httpUserInfo, token, expiry, permitReq, serverInfo } = user;
   return platformServices({
     http: phone.network,
     session: {
@@ -17,7 +17,7 @@ export function servicesFor(user: User) {
       expiry,
       permitReq,
       // A late reply must not bring back a session that has ended.
-      setToken: (renewed) => turn === user.turn && user.setToken(renewed),
+      setToken: (renewed) => httpUserInfo === user.httpUserInfo && user.setToken(renewed),
     },
     base(serverType) {
       if (serverInfo.ip) return `${serverInfo.ip}:${serverInfo.port}/`;

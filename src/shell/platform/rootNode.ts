@@ -6,7 +6,7 @@ import { useUserStore } from "./userStore.ts";
 /** Learns the root of the user's vehicle tree. */
 export async function getRootNode(tellFault?: (errCode: number) => void): Promise<void> {
   const user = useUserStore();
-  await user.renewed();
+  await user.settled();
   const { userName = "", userGuid = "" } = user.httpUserInfo;
   try {
     const [root] = (await getCarTree({ userName, userGuid }, tellFault)) || [];

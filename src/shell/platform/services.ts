@@ -18,7 +18,7 @@ type Services = ReturnType<typeof servicesFor>;
 /** They open a session, or need none. */
 const OPEN: (string | symbol)[] = ["Login", "getTokenPwd", "installLogin", "getRegister"] satisfies (keyof Services)[];
 
-/** Every service of the platform, for the user who is logged in when it is called. A renewed login is waited for. */
+/** Every service of the platform, for the user who is logged in when it is called. A login that is under way is waited for. */
 export const {
   Login,
   getTokenPwd,
@@ -62,10 +62,10 @@ export const {
     (_, name) =>
     async (...request: unknown[]) => {
       const user = useUserStore();
-      const { owner } = user;
+      const { account } = user;
       // What one user has asked for is nothing for the next.
-      const isOutdated = () => owner !== user.owner;
-      if (user.renewal && !OPEN.includes(name)) await user.renewed();
+      const isOutdated = () => account !== undefined && account !== user.account;
+      if (user.coming && !OPEN.includes(name)) await user.settled();
       if (isOutdated()) return new Promise(() => {});
       const reply = Reflect.get(servicesFor(user), name)(...request) as Promise<unknown>;
       await reply.catch(() => {});

@@ -82,7 +82,7 @@ test("a refused login says why, and a server that isn't there too", async () => 
   expect(await user.login({ userInfo: { username: "manager", password: "x" }, serve: serve() })).toEqual({
     err: t("permission.673"),
   });
-  expect(await user.login({ userInfo: account("manager"), serve: { ip: "127.0.0.1", port: "1" } })).toEqual({
+  expect(await user.login({ userInfo: account("manager"), serve: { ip: "127.0.0.1", port: "1" } })).toMatchObject({
     err: t("errMsg.err3"),
   });
   expect(await user.codeLogin({})).toBe(false);
@@ -237,6 +237,43 @@ test("the session ends in the background, and the foreground brings a new one", 
   expect(user.token).not.toBe(token);
 });
 
+test("a glance at another application neither ends a login that waits for its answer nor overtakes it", async () => {
+  startApplication();
+  await saveLogin("httpInfo", { ...account("manager"), ...serve(), platformType: 1, isRemember: false });
+  const answer = holdBack("UserLogin");
+  const login = logIn("dispatcher");
+  await answer.arrived;
+  fake.app.hide?.();
+  fake.app.show?.();
+  await readLogin("httpInfo");
+  answer.release();
+  expect(await login).toBe(true);
+  expect(user.httpUserInfo.userName).toBe("dispatcher");
+});
+
+test("from the beginning of a login the window is nobody else's, and after a refused one nobody's", async () => {
+  startApplication();
+  await logIn("manager");
+  await saveLogin("httpInfo", { ...account("manager"), ...serve(), platformType: 1, isRemember: false });
+  await until(() => user.permitInfo);
+  useCarStore().setDeviceData({ deviceId: "70001" });
+  fake.stored.set("collectInfo", "[]");
+
+  const login = user.login({ userInfo: { username: "dispatcher", password: "x" }, serve: serve() });
+  expect([user.token, user.permitInfo, useCarStore().deviceData]).toEqual([null, "", {}]);
+  expect(await login).toEqual({ err: t("permission.673") });
+  fake.app.hide?.();
+  const request = vi.spyOn(phone.network, "request");
+  fake.app.show?.();
+  await readLogin("httpInfo");
+  expect([request.mock.calls, user.token, user.coming]).toEqual([[], null, undefined]);
+
+  // A slip of the pen costs nobody his favourites.
+  expect(fake.stored.has("collectInfo")).toBe(true);
+  await logIn("dispatcher");
+  await until(() => !fake.stored.has("collectInfo"));
+});
+
 const searched = () => searchDevice({ searchText: "0139" });
 
 test("what is asked while the application comes back waits for its session", async () => {
@@ -305,7 +342,7 @@ test("who turns to a recorder while his session comes back has none there, nor l
   login.release();
   await request.mock.results[0]?.value.done;
   await new Promise((resolve) => setImmediate(resolve));
-  expect([user.token, user.permitInfo, user.renewal]).toEqual([null, "02,09", undefined]);
+  expect([user.token, user.permitInfo, user.coming]).toEqual([null, "02,09", undefined]);
 });
 
 test("what waits for a session that its user has ended is not asked at all", async () => {
@@ -329,10 +366,10 @@ test("who leaves a link's page while his own session comes back doesn't wait for
   fake.app.show?.();
   await login.arrived;
   const linked = user.codeLogin({ data: { ...account("dispatcher"), ...serve() } });
-  user.dropLogin();
+  user.SET_ACCOUNT(null);
   login.release();
   await linked;
-  expect(user.renewal).toBeUndefined();
+  expect(user.coming).toBeUndefined();
 });
 
 test("who has logged out is not logged in by a return, not even after a restart", async () => {

@@ -1,11 +1,11 @@
 import { defineStore } from "pinia";
 import { markRaw } from "vue";
 import { phone } from "../../phone/phone.ts";
-import type { UserRecord } from "../../platform/client.ts";
 import { isServer, type LoginServer, loginServer, platformAddresses } from "../../protocol/platform/address.ts";
 import { passwordDigest } from "../../protocol/platform/digest.ts";
 import { PlatformType } from "../../protocol/platform/gen/platform_pb.ts";
-import { APP_TYPE } from "../edition/constants.ts";
+import { atMost } from "../../ui/atMost.ts";
+import { useAppStore } from "../edition/appStore.ts";
 import { appType, permissionSwitch } from "../edition/edition.ts";
 import { errorMsg } from "../kit/errorTexts.ts";
 import { openMask } from "../kit/masked.ts";
@@ -15,10 +15,11 @@ import { saveLogin } from "../storage/logins.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { session } from "../storage/storage.ts";
 import { t } from "../texts.ts";
+import { forgetOtherUser } from "./belongings.ts";
 import { useCarStore } from "./carStore.ts";
 import { dropChoice } from "./choosing.ts";
 import { servicesFor } from "./connection.ts";
-import { grantsOf, type PermitList, permitListOf, readUser } from "./grants.ts";
+import { arePermitsDue, loadPermits, noPermits, permitOperations } from "./permits.ts";
 import { readMissingFunctions } from "./vehicleChoice.ts";
 import { type LoginReply, useWebsocketStore } from "./websocketStore.ts";
 
@@ -29,49 +30,44 @@ export interface SessionUser {
   name: string;
 }
 
-interface Account {
+interface Credentials {
   username: string;
   password: string;
 }
 
-interface Access {
-  userInfo: Account & { platformType?: number };
+/** A user of the platform, and what he logs in with. */
+interface Account {
+  userInfo: Credentials & { platformType?: number };
   /** The address may lack its scheme; `loginType` marks a login by a one-time code. */
   serve: LoginServer & { loginType?: string };
 }
 
 /** The error text is empty when a later login or a logout has overtaken this one. */
-export type LoginResult = boolean | { err: string };
+export type LoginResult = boolean | { err: string; isUnanswered?: true };
+
+export const isOvertaken = (result: LoginResult) => typeof result === "object" && !result.err;
 
 /** The errors of a request that the platform hasn't answered. */
 const UNANSWERED = [996, 998, 999];
-/** Before a login that wasn't answered is tried again; each later try waits twice as long. */
-const LOGIN_RETRY = 1000;
-const LONGEST_LOGIN_RETRY = 16_000;
-/** How long the socket may take to accept a renewed login. */
-const LONGEST_ACCEPTANCE = 10_000;
-/** How long what needs the session waits for a renewed login. */
-const LONGEST_RENEWAL = 15_000;
-
+/** How long what needs a session waits for one that is to come. */
+const LONGEST_WAIT = 15_000;
 const PERMIT_DELAY = 200;
-/** Before permits that the platform has failed to tell are asked for again; each later try waits twice as long. */
-const PERMIT_RETRY = 3000;
-const LONGEST_PERMIT_RETRY = 48_000;
 
-const noPermits = () => ({
-  /** What the platform's socket answered to the login; its token serves the JSON services. */
-  permitReq: {} as LoginReply,
-  /** The ids of the functions that are switched on, joined with ","; empty until they are known. */
-  permitInfo: "",
-  permitList: {} as Partial<PermitList>,
-  permitAllInfo: {} as UserRecord,
-  /** False until the platform has told them; what stands in for them is asked for again. */
-  hasPermits: false,
-});
+const nameOf = ({ userInfo, serve }: Account) => {
+  const { ip, port } = loginServer(serve);
+  return `${ip}:${port} ${userInfo.username.trim()}`;
+};
 
-/** The user's session with the fleet platform, and what it permits. */
+/** Whose window this is, his session with the fleet platform, and what it permits. */
 export const useUserStore = defineStore("user", {
   state: () => ({
+    /**
+     * Whose window this is, from the moment a login begins; null for nobody's. Undefined until somebody has tried to
+     * log in: then the stored account counts, unless its user has logged out.
+     */
+    account: (session.read("hasLoggedOut") ? null : undefined) as Account | null | undefined,
+    /** From the beginning of a login, or the end of a session in the background, until there is one or none to come. */
+    coming: undefined as { done: Promise<void>; end(): void } | undefined,
     /** An empty record without a session. */
     httpUserInfo: {} as Partial<SessionUser>,
     userInfo: { userName: "", userGuid: "" },
@@ -88,41 +84,41 @@ export const useUserStore = defineStore("user", {
     token: null as string | null,
     expiry: null as string | null,
     attachmentPath: "/v1/api/mgmt/deviceSetup/attachment/",
-    ...noPermits(),
     toolbarTarget: "homeIndex",
     appType: appType as number,
     /** "code" when the password is the encrypted one that a one-time code has brought. */
     loginType: "",
-    /** Counts logins and logouts, of which the latest decides. */
-    turn: 0,
-    /** Counts the users of this window: a session that comes back from the background is the same user's. */
-    owner: 0,
     /** Hears once that the socket has accepted a renewed login. */
     callBack: undefined as ((accepted: true) => void) | undefined,
-    /** What the last login was made with, for a renewed one. */
-    access: undefined as Access | undefined,
-    /** The platform hasn't answered the last login. */
-    isUnanswered: false,
-    /** From the end of a session in the background to the renewed one. */
-    renewal: undefined as { done: Promise<void>; end(): void } | undefined,
+    ...noPermits(),
   }),
   getters: {
     attachmentUrl: (state) => `${state.serverInfo.ip}:${state.serverInfo.port}${state.attachmentPath}`,
+    arePermitsDue,
   },
   actions: {
-    async login(access: Partial<Access>): Promise<LoginResult> {
-      const result = await this.openSession(access);
-      if (typeof result === "boolean" || result.err) this.endRenewal();
+    ...permitOperations,
+
+    async login({ userInfo, serve }: Partial<Account>): Promise<LoginResult> {
+      if (!userInfo || !serve) return false;
+      this.SET_ACCOUNT({ userInfo, serve });
+      const coming = this.expectSession();
+      const result = await this.openSession({ userInfo, serve });
+      if (coming !== this.coming) return { err: "" };
+      if (result === true) forgetOtherUser(userInfo.username, serve.loginType ? "" : userInfo.password);
+      else this.SET_ACCOUNT(null);
+      this.endWait();
       return result;
     },
-    async openSession({ userInfo, serve }: Partial<Access>): Promise<LoginResult> {
-      this.isUnanswered = false;
-      if (!userInfo || !serve) return false;
+    /** Logs the window's user in again; the callback hears when the socket has accepted it. */
+    refreshLogin({ userInfo, callBack }: { userInfo: Account; callBack?: (accepted: true) => void }) {
+      this.callBack = callBack;
+      return this.openSession(userInfo);
+    },
+    async openSession({ userInfo, serve }: Account): Promise<LoginResult> {
       const server = loginServer(serve);
       if (!isServer(server)) return { err: errorMsg(999) };
-      const turn = ++this.turn;
-      // A session is nobody's business but its own server's.
-      if (server.ip !== this.serverInfo.ip || server.port !== this.serverInfo.port) this.FORGET_SESSION();
+      const { coming } = this;
       this.SET_SERVER_INFO(server);
       const username = userInfo.username.trim();
       const password = serve.loginType ? userInfo.password : userInfo.password.trim();
@@ -133,22 +129,12 @@ export const useUserStore = defineStore("user", {
       };
       try {
         const reply = await servicesFor(this).Login(request);
-        if (turn !== this.turn) return { err: "" };
-        this.isUnanswered = UNANSWERED.includes(reply.errCode ?? 0);
-        if (reply.errCode) return { err: errorMsg(reply.errCode) };
+        if (coming !== this.coming) return { err: "" };
+        const { errCode = 0 } = reply;
+        if (errCode) return { err: errorMsg(errCode), ...(UNANSWERED.includes(errCode) && { isUnanswered: true }) };
         if (!reply.sessionId) return false;
 
         const { loginIp, videoIP, socketUrl } = platformAddresses(server);
-        // A logout leaves both, so that the same user finds permits and vehicle again.
-        if (loginIp !== this.loginIp || username !== this.wsInfo.wsUserName) {
-          // After a restart the stored account comes back, which is nobody else's.
-          if (this.loginIp) this.owner++;
-          this.forgetPermits();
-          useCarStore().setDeviceData({});
-          useCarStore().SET_ROOT_TREE({});
-          useTcpStore().CLEAR_FUNCTION_LIST();
-        }
-        this.access = { userInfo, serve };
         session.remove("hasLoggedOut");
         this.loginType = serve.loginType ?? "";
         this.ADD_LOGIN_INFO(username, reply);
@@ -163,91 +149,62 @@ export const useUserStore = defineStore("user", {
         return { err: `${errorMsg(400)}: ${failure instanceof Error ? failure.message : failure}` };
       }
     },
-    /** Logs in again; the callback hears when the socket has accepted it. */
-    refreshLogin({ userInfo, callBack }: { userInfo?: Partial<Access>; callBack?: (accepted: true) => void }) {
-      this.callBack = callBack;
-      return this.openSession(userInfo ?? {});
-    },
-    /** The session has gone with the foreground: what needs one waits from now on. */
-    expectRenewal() {
-      if (this.renewal) return;
-      let end = () => {};
-      const done = new Promise<void>((resolve) => {
-        end = resolve;
-      });
-      this.renewal = markRaw({ done, end });
-    },
-    endRenewal() {
-      this.renewal?.end();
-      this.renewal = undefined;
-    },
-    /** Logs in again until the platform has answered, unless another login or a logout comes. */
-    async renewLogin(access: Access) {
-      for (let delay = LOGIN_RETRY; ; delay = Math.min(delay * 2, LONGEST_LOGIN_RETRY)) {
-        const login = this.refreshLogin({ userInfo: access, callBack: () => this.endRenewal() });
-        const { turn } = this;
-        const isOvertaken = () => turn !== this.turn;
-        const result = await login;
-        if (isOvertaken()) return;
-        if (result === true) return void setTimeout(() => isOvertaken() || this.endRenewal(), LONGEST_ACCEPTANCE);
-        if (!this.isUnanswered || this.appType === APP_TYPE.WIFI_TARVIK) return this.endRenewal();
-        await new Promise((resolve) => setTimeout(resolve, delay));
-        if (isOvertaken()) return;
-      }
-    },
-    /** Ends when no login is being renewed any more, or when that has taken too long. */
-    async renewed() {
-      if (!this.renewal) return;
-      let isLate = false;
-      let timer: ReturnType<typeof setTimeout> | undefined;
-      const late = new Promise<void>((resolve) => {
-        timer = setTimeout(() => {
-          isLate = true;
-          resolve();
-        }, LONGEST_RENEWAL);
-      });
-      while (this.renewal && !isLate) await Promise.race([this.renewal.done, late]);
-      clearTimeout(timer);
-    },
-    /** A login that is under way leads to no session. */
-    dropLogin() {
-      this.turn++;
-      this.endRenewal();
-    },
     /** With the record that a one-time code has brought. */
-    async codeLogin({ data }: { data?: Partial<LoginServer & Account> }): Promise<LoginResult> {
+    async codeLogin({ data }: { data?: Partial<LoginServer & Credentials> }): Promise<LoginResult> {
       if (!data) return false;
       const { username = "", password = "", ip = "", port = "" } = data;
       const record = { username, password, platformType: 1, ip, port, loginType: "code", isRemember: false };
       const result = await this.login({ userInfo: record, serve: record });
-      // Back from the background, the application logs in with what is stored.
+      // After a restart the application comes back from the background with what is stored.
       if (result === true) await saveLogin("httpInfo", record);
       return result;
     },
     /** Installers have an account of their own, whose session the caller keeps. */
-    installLogin({ username, password }: Account) {
+    installLogin({ username, password }: Credentials) {
       return servicesFor(this).installLogin({
         userName: username,
         password: passwordDigest(password),
         platformType: 2,
       });
     },
+    /** Ends the session, or the login that leads to one. The window stays its user's. */
     logout() {
-      this.turn++;
       useWebsocketStore().close();
       session.remove("httpUserInfo");
       this.LOGOUT_INFO();
-      this.endRenewal();
+      this.endWait();
     },
-    /** For what needs a login while there is none; `goOn` runs when there is one after all, as it was being renewed. */
+
+    /** What needs a session waits for it from now on. */
+    expectSession() {
+      this.endWait();
+      let end = () => {};
+      const done = new Promise<void>((resolve) => {
+        end = resolve;
+      });
+      this.coming = markRaw({ done, end });
+      return this.coming;
+    },
+    endWait() {
+      this.coming?.end();
+      this.coming = undefined;
+    },
+    /** Ends when no session is to come any more, or when that has taken too long. */
+    async settled() {
+      const settle = async () => {
+        while (this.coming) await this.coming.done;
+      };
+      await atMost(LONGEST_WAIT, settle());
+    },
+    /** For what needs a login while there is none; `goOn` runs when there is one after all, as it was under way. */
     async goLogin(goOn?: () => void) {
-      if (this.renewal) {
+      if (this.coming) {
         const closeMask = openMask({ timedOut: "" });
-        await this.renewed();
+        await this.settled();
         closeMask();
       }
       if (this.token && goOn) return goOn();
-      if (this.renewal) return tell(errorMsg(999));
+      if (this.coming) return tell(errorMsg(999));
       const confirmed = await phone.dialogs.modal({ title: t("me.pompt"), content: t("login.notLogin") });
       if (confirmed) phone.pages.navigateTo("/pages/login/index");
     },
@@ -261,36 +218,27 @@ export const useUserStore = defineStore("user", {
       this.callBack = undefined;
       if (!permissionSwitch) return;
       this.SET_PERMIT_REQ(reply);
-      if (!this.hasPermits) setTimeout(() => this.loadPermits(), PERMIT_DELAY);
-    },
-    async loadPermits(retryDelay = PERMIT_RETRY) {
-      const { permitReq, turn } = this;
-      const { userId, companyId } = permitReq;
-      if (!userId || !companyId) return;
-      // Not after another login or a logout, nor at a recorder, whose functions are its own.
-      const isWanted = () =>
-        turn === this.turn && permitReq === this.permitReq && this.appType !== APP_TYPE.WIFI_TARVIK;
-      const { data } = await servicesFor(this).getUserInfo({ userId, companyId });
-      if (!isWanted()) return;
-      const user = data?.code === 200 ? readUser(data.data ?? {}) : undefined;
-      if (!user) PrintLog.warn("getUserInfo", data?.code);
-      const { permitInfo, permitList } = grantsOf(user, this.appType);
-      this.hasPermits = user !== undefined;
-      this.SET_PERMIT_ALL_INFO(user ?? {});
-      this.SET_PERMIT_LIST(permitList);
-      this.SET_PERMIT_INFO(permitInfo);
-      // A lost answer must not leave the user without functions until the next login.
-      if (data?.code === undefined && retryDelay <= LONGEST_PERMIT_RETRY) {
-        setTimeout(() => isWanted() && this.loadPermits(retryDelay * 2), retryDelay);
-      }
-    },
-    /** Without a platform the recorder's functions stand in for the permits. */
-    setWifiPermission(functionIds: string) {
-      this.hasPermits = false;
-      this.SET_PERMIT_INFO(functionIds);
-      this.SET_PERMIT_LIST(permitListOf(functionIds.split(","), "funcId"));
+      if (!this.hasPermits) setTimeout(() => loadPermits(this), PERMIT_DELAY);
     },
 
+    /** Ends the former session, and forgets what belongs to another user than this one. */
+    SET_ACCOUNT(account: Account | null) {
+      const isSameUser = account && this.account && nameOf(account) === nameOf(this.account);
+      this.logout();
+      this.account = account;
+      if (isSameUser) return;
+      dropChoice();
+      this.forgetPermits();
+      this.SET_WS_INFO(account?.userInfo ?? { username: "", password: "" });
+      useCarStore().setDeviceData({});
+      useCarStore().SET_ROOT_TREE({});
+      useTcpStore().CLEAR_FUNCTION_LIST();
+      useAppStore().SET_FILTER_FUNC([]);
+    },
+    SET_USER_LOGOUT() {
+      this.SET_ACCOUNT(null);
+      session.set("hasLoggedOut", true);
+    },
     setToken({ sid, expiry = null }: { sid: string; expiry?: string | null }) {
       this.token = sid;
       this.expiry = expiry;
@@ -306,34 +254,20 @@ export const useUserStore = defineStore("user", {
     LOGIN_SET_GUID(sessionId: string) {
       Object.assign(this.httpUserInfo, { userGuid: sessionId, sessionId });
     },
-    FORGET_SESSION() {
+    LOGOUT_INFO() {
       this.token = null;
       this.httpUserInfo = {};
-    },
-    LOGOUT_INFO() {
-      this.FORGET_SESSION();
       this.serverList = [];
       this.wifiInfo = { username: "", password: "" };
-    },
-    /** They are read again with the next login. */
-    forgetPermits() {
-      Object.assign(this, noPermits());
-    },
-    SET_USER_LOGOUT() {
-      this.owner++;
-      dropChoice();
-      this.forgetPermits();
-      this.access = undefined;
-      session.set("hasLoggedOut", true);
     },
     SET_IP({ login, video }: { login: string; video: string }) {
       this.loginIp = login;
       this.videoIP = video;
     },
-    SET_WS_INFO({ username, password }: Account) {
+    SET_WS_INFO({ username, password }: Credentials) {
       this.wsInfo = { wsUserName: username, wsPwd: password };
     },
-    SET_WIFI_INFO({ username, password }: Account) {
+    SET_WIFI_INFO({ username, password }: Credentials) {
       this.wifiInfo = { username, password };
     },
     SET_APP_TYPE(type: number) {
@@ -341,18 +275,6 @@ export const useUserStore = defineStore("user", {
     },
     SET_TOOLBAR(target: string) {
       this.toolbarTarget = target;
-    },
-    SET_PERMIT_REQ(reply: LoginReply) {
-      this.permitReq = reply;
-    },
-    SET_PERMIT_INFO(functionIds: string) {
-      this.permitInfo = functionIds;
-    },
-    SET_PERMIT_LIST(list: PermitList) {
-      this.permitList = list;
-    },
-    SET_PERMIT_ALL_INFO(user: UserRecord) {
-      this.permitAllInfo = user;
     },
   },
 });

@@ -3,7 +3,7 @@ import { APP_TYPE } from "../edition/constants.ts";
 import { loadRootNode, rememberLogin, toastFailure } from "../login/platformLogin.ts";
 import { isKnownServer } from "../login/server/servers.ts";
 import { applyAppType } from "../platform/appType.ts";
-import { useUserStore } from "../platform/userStore.ts";
+import { isOvertaken, useUserStore } from "../platform/userStore.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 import { queryCarList } from "../vehicles/lookup.ts";
@@ -34,6 +34,7 @@ export async function submit(query: Query): Promise<boolean> {
   const record = { ...login, rememberPassword: true, ...(deviceId !== undefined && { deviceId }) };
   const user = useUserStore();
   const result = await user.login({ userInfo: record, serve: record });
+  if (isOvertaken(result)) return false;
   if (result === true) {
     loadRootNode();
     await rememberLogin({ ...login, isRemember: true });

@@ -5,10 +5,9 @@ import { appType } from "../edition/edition.ts";
 import { horizonOrPortrait } from "../kit/orientation.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { followWifi } from "../link/wifiWatch.ts";
+import { renewSession } from "../platform/renewal.ts";
 import { useUserStore } from "../platform/userStore.ts";
-import { readLogin } from "../storage/logins.ts";
 import { PrintLog, storeLog } from "../storage/printLog.ts";
-import { session } from "../storage/storage.ts";
 import { asksForLogin, submit } from "./autoLogin.ts";
 
 /** What happens when the application starts, comes to the front and goes to the back. Called in the root's set-up. */
@@ -17,20 +16,9 @@ export function useStart() {
   const tcp = useTcpStore();
   const user = useUserStore();
   const isWifi = () => app.window.appType === APP_TYPE.WIFI_TARVIK;
-  let isFirstShow = true;
+  /** A platform session lasts while the application is in front. */
+  let hasEndedSession = false;
   let leaveWifi = () => {};
-
-  /**
-   * A platform session lasts while the application is in front. It comes back with the account of this window, or after
-   * a restart with the stored one; but whoever has logged out must not find it open again.
-   */
-  async function logInAgain() {
-    user.expectRenewal();
-    const stored = user.access || session.read("hasLoggedOut") ? null : await readLogin("httpInfo");
-    const access = user.access ?? (stored && { userInfo: { ...stored }, serve: stored });
-    if (access) user.renewLogin(access);
-    else user.endRenewal();
-  }
 
   phone.pages.onApp({
     launch({ query }) {
@@ -47,18 +35,19 @@ export function useStart() {
       if (isWifi()) {
         tcp.SET_TCP_INDEX(0);
         leaveWifi = followWifi(tcp);
-      } else if (!isFirstShow) {
-        logInAgain();
+      } else if (hasEndedSession) {
+        renewSession();
       }
-      isFirstShow = false;
+      hasEndedSession = false;
     },
     hide() {
       leaveWifi();
-      if (!isWifi()) {
+      // A login that waits for its answer goes on.
+      hasEndedSession = !isWifi() && (!user.coming || Boolean(user.token));
+      if (hasEndedSession) {
         PrintLog.log("App Hide");
-        const hasSession = user.token || user.renewal;
         user.logout();
-        if (hasSession) user.expectRenewal();
+        user.expectSession();
       }
       // The application may never come back.
       storeLog();

@@ -79,7 +79,7 @@ test("a full storage keeps neither servers nor login from the application", asyn
   phone.storageFull = true;
   const user = useUserStore();
   user.serverList = [{ serverIp: "a" }];
-  user.access = { userInfo: { username: "u", password: "p", platformType: 1 }, serve: { ip: "a", port: "1" } };
+  user.account = { userInfo: { username: "u", password: "p", platformType: 1 }, serve: { ip: "a", port: "1" } };
   await open();
   hosted.load();
   const httpInfo = { username: "u", password: "p", platformType: 1, ip: "a", port: "1" };

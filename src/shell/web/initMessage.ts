@@ -10,11 +10,13 @@ import { plainKeys, session } from "../storage/storage.ts";
 /** What the online application starts with; null without a server list, which only a platform login brings. */
 export async function initMessage(): Promise<InitMessage | null> {
   const user = useUserStore();
-  await user.renewed();
+  await user.settled();
   // Storage may be full, or hold what another window has logged in with.
   const serverList = user.serverList.length ? user.serverList : session.read<unknown[]>("serverList");
   if (!serverList?.length) return null;
-  const httpInfo = user.access ? { ...user.access.userInfo, ...user.access.serve } : await readLogin("httpInfo");
+  const { account } = user;
+  const httpInfo =
+    account === undefined ? await readLogin("httpInfo") : account && { ...account.userInfo, ...account.serve };
   const car = useCarStore();
   const { customAppInfo, themeColor, iosVersion } = useAppStore().window;
   return {

@@ -14,7 +14,8 @@ export const toShown = (address: string) =>
 export const toAddress = (shown: string) =>
   shown && shown === settings.platformName ? settings.platformAddress : shown;
 
-const nameOf = ({ ip, port }: Server) => `${toAddress(ip).replace(/^https?:\/\//, "")}:${port}`;
+/** The same for every form of a server's address. */
+export const nameOf = ({ ip, port }: Server) => `${toAddress(ip).replace(/^https?:\/\//, "")}:${port}`;
 
 /** Whether a server was used on this phone or comes with this build. */
 export function isKnownServer(server: Server): boolean {
