@@ -1,12 +1,12 @@
 import { showFailToast, showSuccessToast, showToast } from "vant";
-import { computed, onMounted, onUnmounted, type Ref, readonly, ref, shallowReactive } from "vue";
+import { computed, onMounted, onUnmounted, type Ref, readonly, ref } from "vue";
 import { useTimers } from "../../ui/useTimers.ts";
 import { ask as askRecorder, isListening, listen } from "../host/answers.ts";
-import { onLogin } from "../host/postAN.ts";
 import { refusalText } from "../host/refusals.ts";
 import { type Listener, type Settings, sendSave, type Told } from "../host/saves.ts";
 import { t } from "../texts.ts";
 import { parseCommand } from "./command.ts";
+import { patience, replyWaits, sinceAsked } from "./replyWaits.ts";
 
 /**
  * Sends a query and gives the fields of the reply that repeats its command. `names` are the reply's names where they
@@ -92,13 +92,6 @@ export interface DeviceTalk {
   isOverdue: Readonly<Ref<boolean>>;
 }
 
-/** How long the recorder may take to answer before the page says that it doesn't. */
-const patience = 10_000;
-/**
- * How long a form waits, after the last sign of the recorder, for a reply that some firmware never gives: a line that
- * takes three seconds still brings it.
- */
-const optionalPatience = 3500;
 /** A step of a chain is asked for anew in this rhythm. */
 const repeatTime = 2000;
 /** In place of a name, for a reply that `rest` knows. */
@@ -125,20 +118,6 @@ export function useDevicePage(options: Options): DeviceTalk {
   const { isForm = Boolean(save), onStatus = tellResult } = options;
   const { later, every } = useTimers();
   const at = (ms: number, run: () => void) => (ms === 0 ? run() : later(ms, run));
-  function sinceAsked(ms: number, run: () => void) {
-    const forget = onLogin(() => {
-      stop();
-      stop = later(ms, run);
-    });
-    let stop = later(forget ? ms + patience : ms, () => {
-      forget?.();
-      run();
-    });
-    return () => {
-      forget?.();
-      stop();
-    };
-  }
   const mayStayOut = (name: string) => name === restName || optional.includes(name);
   const hasReply = (name: string) => Object.hasOwn(replies, name);
 
@@ -159,63 +138,30 @@ export function useDevicePage(options: Options): DeviceTalk {
     asked.add(query);
     isOverdue.value = false;
     stopOverdue();
-    stopOverdue = sinceAsked(patience, () => {
+    stopOverdue = sinceAsked(later)(patience, () => {
       isOverdue.value = true;
     });
   }
 
-  /** The replies that are still to come, by command name, each with what ends the wait for it. */
-  const waits = shallowReactive(new Map<string, () => void>());
-  const isReading = computed(() => isForm && [...waits.keys()].some((name) => !shown.includes(name)));
+  const waits = replyWaits(later, mayStayOut, tellSilence);
+  const isReading = computed(() => isForm && waits.names().some((name) => !shown.includes(name)));
   /** Whether the user has edited the form since it was last read as a whole. */
   let isTouched = false;
   const draft = () => JSON.stringify(options.draft?.());
   /** The draft as it was read or sent last. */
   let keptDraft: string | undefined;
 
-  function endWaits() {
-    for (const stop of waits.values()) stop();
-    waits.clear();
-  }
-
   function awaitReply(query: string, inMs: number) {
     const { name } = parseCommand(query);
     const key = hasReply(name) ? name : restName;
-    if (waits.has(key) || (key === restName && !(isForm && rest))) return;
-    if (optional.includes(name))
-      waits.set(
-        key,
-        sinceAsked(inMs + optionalPatience, () => waits.delete(key)),
-      );
-    else
-      waits.set(
-        key,
-        sinceAsked(inMs + patience, () => {
-          endWaits();
-          tellSilence();
-        }),
-      );
-  }
-
-  /** Ends the wait for a reply. As the recorder has just answered, those that may stay out get their time anew. */
-  function hasCome(key: string) {
-    waits.get(key)?.();
-    waits.delete(key);
-    for (const [name, stop] of waits) {
-      if (!mayStayOut(name)) continue;
-      stop();
-      waits.set(
-        name,
-        later(optionalPatience, () => waits.delete(name)),
-      );
-    }
+    if (key !== restName || (isForm && rest)) waits.begin(key, inMs, optional.includes(name));
   }
 
   function refused(code: number) {
-    const isAsking = awaited || waits.size > 0 || (asked.size > 0 && !isOverdue.value);
+    const isAsking = awaited || waits.names().length > 0 || (asked.size > 0 && !isOverdue.value);
     if (!isAsking || options.onRefusal?.()) return;
     awaited?.stop();
-    endWaits();
+    waits.end();
     stopOverdue();
     isOverdue.value = true;
     refusal.value = refusalText(code);
@@ -271,18 +217,18 @@ export function useDevicePage(options: Options): DeviceTalk {
     // What comes late, or without being asked for, doesn't undo what the user has set.
     if (isForm && isTouched && !waits.has(key) && !shown.includes(name)) return;
     if (key === restName) {
-      if (rest?.(text) === true) hasCome(restName);
+      if (rest?.(text) === true) waits.take(restName);
       return;
     }
     isSilent.value = false;
-    hasCome(name);
+    waits.take(name);
     if (replies[name]?.(fields, text) === false) tellSilence();
     if (!shown.includes(name)) keptDraft = draft();
   }
 
   function ask(isOpening: boolean) {
     awaited?.stop();
-    endWaits();
+    waits.end();
     asked.clear();
     refusal.value = undefined;
     isTouched = false;
@@ -330,7 +276,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     sendAll,
     change,
     later,
-    sinceAsked,
+    sinceAsked: sinceAsked(later),
     every,
     wait: (ms) => new Promise((resolve) => later(ms, resolve)),
     isReading,
