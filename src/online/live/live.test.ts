@@ -4,6 +4,7 @@ import { fakeRtc } from "../../../test/fakeRtc.ts";
 import { openOnlinePage } from "../../../test/onlinePage.ts";
 import type { SamplePlatform } from "../../sample/platform/platform.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";
+import { goBackOnePage } from "../host/history.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
 import { mediaApi } from "../platform/mediaApi.ts";
 import { jpegOf } from "../player/still.ts";
@@ -240,6 +241,9 @@ test("a double tap shows one channel; leaving from the full screen undoes the tu
   expect(page.text("-currentChannels")).toBe("Showing channels 1-4");
   await page.tap("-btn-video-2");
   expect(page.text("-currentChannels")).toBe("Showing channel 3");
+  await page.tap("-fullscreen-bottom");
+  expect(document.body.style.transform).toContain("rotate");
+  expect([goBackOnePage(), document.body.style.transform]).toEqual([true, ""]);
   await page.tap("-fullscreen-bottom");
   expect(document.body.style.transform).toContain("rotate");
   await page.router.push("/");

@@ -1,4 +1,6 @@
 import { computed, onBeforeUnmount, ref } from "vue";
+import { closeOnBack } from "../../ui/backKey.ts";
+import { isNear } from "../../ui/nearTap.ts";
 import * as LandscapeRotation from "../../ui/turn.ts";
 import { useTimers } from "../../ui/useTimers.ts";
 import type { Channels } from "./channels.ts";
@@ -24,7 +26,8 @@ export function useDisplay({ entries, shown, selected, target, audio }: Channels
   const isStill = ref(false);
   /** The entry whose round toggle shows. */
   const withToggle = ref<ChannelEntry>();
-  let lastTap = 0;
+  let lastTapAt = 0;
+  let lastTap: MouseEvent | undefined;
 
   function show(next: typeof mode.value) {
     const isTurn = next === "landscape" || mode.value === "landscape";
@@ -36,6 +39,10 @@ export function useDisplay({ entries, shown, selected, target, audio }: Channels
     });
     checkAfter(isTurn ? AFTER_TURN : 0);
   }
+  closeOnBack(
+    () => mode.value === "landscape",
+    () => show("grid"),
+  );
   onBeforeUnmount(() => mode.value === "landscape" && LandscapeRotation.clearScreen());
 
   function offerToggle(entry?: ChannelEntry) {
@@ -55,8 +62,9 @@ export function useDisplay({ entries, shown, selected, target, audio }: Channels
     offerToggle(entry);
   }
 
-  function tap(entry: ChannelEntry) {
-    if (mode.value === "landscape" || Date.now() - lastTap >= DOUBLE_TAP) lastTap = Date.now();
+  function tap(entry: ChannelEntry, event: MouseEvent) {
+    const isSecond = Date.now() - lastTapAt < DOUBLE_TAP && isNear(lastTap, event);
+    if (mode.value === "landscape" || !isSecond) [lastTapAt, lastTap] = [Date.now(), event];
     else show(mode.value === "grid" ? "single" : "grid");
     if (mode.value === "single") for (const other of entries) if (other !== entry) videoOf(other)?.pause();
     select(entry);

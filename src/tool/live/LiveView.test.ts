@@ -215,6 +215,10 @@ test("enlarging and turning; a reopen and leaving undo both", async () => {
   await page.pass(600);
   const cell = page.cells()[2];
   await page.click(cell, 600);
+  await page.click(cell, 100);
+  // A quick tap elsewhere makes no double tap.
+  cell?.dispatchEvent(new MouseEvent("click", { clientX: 31 }));
+  await page.pass(600);
   await page.click(cell, 400);
   expect(page.shown()).toEqual([1, 2, 3, 4]);
   await page.click(cell);

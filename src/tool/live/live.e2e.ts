@@ -2,7 +2,7 @@ import { readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
 import type { BrowserContextOptions, Frame, Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { logInToRecorder, openEntry, openPage, startProduct } from "../../../test/browser.ts";
+import { logInToRecorder, openEntry, openPage, pressBack, startProduct } from "../../../test/browser.ts";
 import { pictureOf, pixel, showsRoad } from "../../../test/video/pixels.ts";
 import { MessageId } from "../../protocol/recorder/requests.ts";
 import { decode9201 } from "../../protocol/recorder/transfer.ts";
@@ -61,7 +61,7 @@ test("live view with pause, sound and full screen; then search, playback, seek a
   const first = tool.locator("[id$=videoChannel_0]");
   await first.tap();
   // The tap that brings the buttons presses none of them.
-  const pause = first.locator("button:not([inert])[aria-label=Pause]");
+  const pause = first.locator("button[aria-label=Pause]");
   await pause.waitFor();
   const resume = first.getByRole("button", { name: "Resume" });
   const isPaused = async () => {
@@ -73,6 +73,16 @@ test("live view with pause, sound and full screen; then search, playback, seek a
   await expect.poll(isPaused, { interval: 1000 }).toBe(true);
   await expect.poll(() => moves(tool, canvas(1))).toBe(false);
   await expect.poll(() => moves(tool, canvas(2))).toBe(true);
+
+  const shape = (ch: number) => async () => ({
+    screen: await tool.locator(canvas(ch)).boundingBox(),
+    pixels: await tool.locator(canvas(ch)).evaluate(({ width, height }: HTMLCanvasElement) => [width, height]),
+  });
+  await press(tool, 0, "Full screen");
+  await expect.poll(shape(1)).toMatchObject({ screen: { width: 390, height: 844 }, pixels: [844, 390] });
+  expect(await showsRoad(tool, canvas(1))).toBe(true);
+  await pressBack(page);
+  await tool.locator(canvas(2)).waitFor();
   await press(tool, 0, "Resume");
   await expect.poll(() => moves(tool, canvas(1))).toBe(true);
 
@@ -81,13 +91,8 @@ test("live view with pause, sound and full screen; then search, playback, seek a
   await sound;
 
   await press(tool, 1, "Full screen");
-  const shape = async () => ({
-    screen: await tool.locator(canvas(2)).boundingBox(),
-    pixels: await tool.locator(canvas(2)).evaluate(({ width, height }: HTMLCanvasElement) => [width, height]),
-  });
-  await expect.poll(shape).toMatchObject({ screen: { width: 390, height: 844 }, pixels: [844, 390] });
   await page.setViewportSize({ width: 1280, height: 720 });
-  await expect.poll(shape).toMatchObject({ screen: { width: 1280, height: 720 }, pixels: [1280, 720] });
+  await expect.poll(shape(2)).toMatchObject({ screen: { width: 1280, height: 720 }, pixels: [1280, 720] });
   await expect.poll(() => showsRoad(tool, canvas(2))).toBe(true);
   await press(tool, 1, "Full screen");
 
@@ -113,6 +118,8 @@ test("live view with pause, sound and full screen; then search, playback, seek a
 
   await player.click("[id$=btn-fullscreen]");
   await expect.poll(() => player.locator(pane).boundingBox()).toMatchObject({ width: 1280, height: 720 });
+  await pressBack(page);
+  await row("12:30:15").waitFor();
   await player.getByRole("button", { name: "X", exact: true }).click();
   await expect.poll(streaming).toEqual([]);
   expect(await pixel(player, pane, 0.8, 0.33)).toEqual([0, 0, 0]);

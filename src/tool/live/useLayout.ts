@@ -1,4 +1,5 @@
 import { computed, ref } from "vue";
+import { isNear } from "../../ui/nearTap.ts";
 import { useTurn } from "../picture/turn.ts";
 
 const DOUBLE_TAP_TIME = 500;
@@ -13,6 +14,7 @@ export function useLayout() {
   const isVerticalFull = ref(false);
   const fullStr = computed(() => (isHorizonFull.value ? "horizon" : isVerticalFull.value ? "verticle" : "origin"));
   let lastClickTime = 0;
+  let lastClick: MouseEvent | undefined;
 
   function toggleLandscape() {
     isHorizonFull.value = !isHorizonFull.value;
@@ -20,10 +22,10 @@ export function useLayout() {
     else clearScreen();
   }
 
-  function tap(index: number) {
+  function tap(index: number, event: MouseEvent) {
     const now = Date.now();
-    if (now - lastClickTime >= DOUBLE_TAP_TIME) lastClickTime = now;
-    else isVerticalFull.value = !isVerticalFull.value;
+    if (now - lastClickTime < DOUBLE_TAP_TIME && isNear(lastClick, event)) isVerticalFull.value = !isVerticalFull.value;
+    else [lastClickTime, lastClick] = [now, event];
     thisActive.value = index;
   }
 

@@ -96,7 +96,7 @@ test("a slot draws no faster than the screen shows, and then its newest picture 
   expect(drawn).toHaveBeenCalledTimes(5);
 });
 
-test("a picture's memory goes back to the worker once, and not while the picture waits for the screen", () => {
+test("a picture's memory goes back to the worker once, and not while the picture is on the screen or waits for it", () => {
   vi.useFakeTimers();
   player.playInit(canvases(2));
   const returned = (slot: number) => {
@@ -105,9 +105,9 @@ test("a picture's memory goes back to the worker once, and not while the picture
     return message?.t === request.kFeedDataReq0 && message.spare?.[0];
   };
   for (const mark of [1, 2, 3]) workers[0]?.picture(0, new Uint8Array(6).fill(mark));
-  expect([1, 0, 0].map(returned)).toEqual([undefined, 2, undefined]);
+  expect([1, 0, 0].map(returned)).toEqual([undefined, 1, undefined]);
   vi.advanceTimersByTime(16);
-  expect(returned(0)).toBe(3);
+  expect(returned(0)).toBe(2);
 });
 
 test("one line a second tells what was decoded and drawn", () => {

@@ -35,7 +35,9 @@ export class Player {
   private renderFpsCap = 0;
   private _lastRenderAt: number | undefined;
   private readonly unshown = new Map<number, Unshown>();
-  /** Each slot's last picture that was drawn or skipped; its memory goes back to the worker with the next packet. */
+  /** Each slot's picture that its canvas shows. */
+  private readonly shown = new Map<number, VideoFrame>();
+  /** Each slot's last one that was replaced or skipped; its memory goes back to the worker with the next packet. */
   private readonly spent = new Map<number, VideoFrame>();
   private pcmPlayer: PCMPlayer | undefined;
   /** Hears of each decoded picture just before it is drawn. */
@@ -97,6 +99,7 @@ export class Player {
   /** Forgets the slot's pictures, as before its canvas is cleared. */
   discard(slot: number) {
     delete this.unshown.get(slot)?.waiting;
+    this.shown.delete(slot);
     this.spent.delete(slot);
   }
 
@@ -204,7 +207,9 @@ export class Player {
   private render(renderer: WebGLPlayer, picture: VideoFrame) {
     const { d, w, h, index } = picture;
     renderer.renderFrame(d, w, h, w * h, (w / 2) * (h / 2));
-    this.spent.set(index, picture);
+    const former = this.shown.get(index);
+    if (former && former !== picture) this.spent.set(index, former);
+    this.shown.set(index, picture);
   }
 
   private skip(picture: VideoFrame) {
@@ -239,10 +244,10 @@ export class Player {
     return renderer;
   }
 
-  /** A picture that stands still, as in a paused recording, comes back with its renderer. */
+  /** A picture that stands still, as in a paused recording, comes back with its renderer, or in its canvas's new size. */
   private showAgain(slot: number) {
     const renderer = this.webglPlayers.get(slot);
-    const picture = this.spent.get(slot);
+    const picture = this.shown.get(slot);
     if (renderer && picture) this.render(renderer, picture);
   }
 

@@ -147,6 +147,8 @@ export class WebGLPlayer {
     // Without this the browser never gives it back.
     this.canvas.addEventListener("webglcontextlost", (event) => event.preventDefault(), { signal });
     this.canvas.addEventListener("webglcontextrestored", () => this.initGL(callback), { signal });
+    // A new size wipes the canvas.
+    this.canvas.addEventListener("resize", () => callback(1), { signal });
   }
 
   private initGL(callback: (code: 1) => void) {
