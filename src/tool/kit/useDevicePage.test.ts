@@ -29,11 +29,14 @@ test("a page takes only the replies that repeat its commands, whole and each on 
   expect(others).toEqual(["$JTSVR2,a;", "$NETSTATE,JTSVR*1;", ";"]);
 });
 
-test("a recorder that stays silent is told of, and asking again is offered", async () => {
+test("a recorder that stays silent or sends an endless list is told of, and asking again is offered", async () => {
+  const taken = vi.fn();
   const page = await openDevicePage(
-    pageWith({ queries: () => [["$UNKNOWN", 0]], replies: { $UNKNOWN: () => {} } }, () => false),
+    pageWith({ queries: () => [["$UNKNOWN", 0]], replies: { $UNKNOWN: taken } }, () => false),
   );
+  callJSResult(`$UNKNOWN${",IN1~1".repeat(16_000)};`);
   await page.pass(10_000);
+  expect(taken).not.toHaveBeenCalled();
   expect(toast()).toBe("Query failed, please try again later");
   await page.tap("Query");
   await page.pass(100);

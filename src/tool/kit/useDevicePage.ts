@@ -94,6 +94,11 @@ export interface DeviceTalk {
 
 /** A step of a chain is asked for anew in this rhythm. */
 const repeatTime = 2000;
+/**
+ * No recorder has lists as long as this. A garbled one must not fill the page, so it counts as missing. The figures in a
+ * reply with JSON may have any number of commas.
+ */
+const isEndless = (fields: string[]) => fields.length > 500 && !fields.some((field) => field.startsWith("{"));
 /** In place of a name, for a reply that `rest` knows. */
 const restName = "";
 
@@ -205,6 +210,7 @@ export function useDevicePage(options: Options): DeviceTalk {
 
   function reply(text: string) {
     const { name, fields } = parseCommand(text);
+    if (isEndless(fields)) return;
     refusal.value = undefined;
     if (awaited?.names.includes(name)) {
       const { take, stop } = awaited;
