@@ -22,11 +22,11 @@ export default variantOf(pt, {
     isDelete: "Eliminar?",
   },
   carAdd: {
-    inputId: "Introduza o ID do dispositivo",
+    inputId: "Introduza o ID",
     inputDeviceName: "Introduza a matrícula",
-    inputCh: "Introduza a quantidade",
+    inputCh: "Indique quantos",
     msg4: "A matrícula é obrigatória",
-    inputSn: "Introduza o SN do dispositivo",
+    inputSn: "Introduza o SN",
   },
   positionCalib: {
     placeholder1: "Introduza a latitude",

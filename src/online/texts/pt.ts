@@ -118,7 +118,7 @@ const texts: Texts<typeof en> = {
     expireTime: "Validade",
     protoType: "Protocolo",
     determine: "Confirmar",
-    inputId: "Insira o ID do dispositivo",
+    inputId: "Insira o ID",
     inputDeviceName: "Insira a placa",
     inputCh: "Insira a quantidade",
     inputExpireTime: "Escolha uma data",
@@ -130,7 +130,7 @@ const texts: Texts<typeof en> = {
     msg4: "A placa é obrigatória",
     msg5: "Os canais de vídeo são obrigatórios",
     msg6: "A organização é obrigatória",
-    inputSn: "Insira o SN do dispositivo",
+    inputSn: "Insira o SN",
   },
   positionCalib: {
     lat: "Latitude",
