@@ -1,18 +1,11 @@
 import { onScopeDispose, ref, shallowRef } from "vue";
-import { getDeviceIdKind, toDeviceSearchKey } from "../../protocol/platform/serialNumber.ts";
+import { lookupOf, toVehicle } from "../../protocol/platform/lookup.ts";
 import type { ChosenVehicle } from "../host/carStore.ts";
 import { toast } from "../kit/toasts.ts";
 import { carApi } from "../platform/carApi.ts";
 import { errorText, t } from "../texts/catalogue.ts";
 
 const TIMEOUT = 15_000;
-const OLD_SERIAL_NUMBER = 3;
-
-function requestFor(text: string) {
-  const kind = getDeviceIdKind(text);
-  if (kind === "old") return { identifier: text, identifierType: OLD_SERIAL_NUMBER };
-  return { identifier: kind === "new" ? (toDeviceSearchKey(text) ?? undefined) : text };
-}
 
 /** Finds vehicles by plate, serial number or device id. The newest query counts. */
 export function useVehicleSearch() {
@@ -32,20 +25,15 @@ export function useVehicleSearch() {
 
   async function query(text: string) {
     clearTimeout(watchdog);
-    const own = setTimeout(notFound, TIMEOUT);
+    const own = setTimeout(notFound, TIMEOUT, t("car.timeout"));
     watchdog = own;
     isSearching.value = true;
     results.value = [];
-    const { deviceNodeList = [], errCode = 0 } = (await carApi.getDeviceDetail(requestFor(text))) || {};
+    const { deviceNodeList = [], errCode = 0 } = (await carApi.getDeviceDetail(lookupOf(text))) || {};
     if (watchdog !== own) return;
     clearTimeout(own);
     isSearching.value = false;
-    results.value = deviceNodeList.map(({ $typeName, maxChn, current, ...namesAndStates }) => ({
-      ...namesAndStates,
-      devMaxChn: maxChn,
-      deviceId: current?.nodeName,
-      nodeId: current?.nodeId,
-    }));
+    results.value = deviceNodeList.map(toVehicle);
     if (deviceNodeList.length === 0) notFound(errorText(errCode));
   }
 

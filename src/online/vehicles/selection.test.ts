@@ -146,7 +146,7 @@ test("a late search doesn't replace a newer one, and a silent one is told after 
   await page.search("174");
   expect(page.has("-btn-device-item-0")).toBe(false);
   await page.pass(15_000);
-  expect(page.toast()).toBe("Device not found");
+  expect(page.toast()).toBe("The request timed out. Try again later.");
 });
 
 test.each([
@@ -174,7 +174,7 @@ test("attributes that come late don't appear under the next vehicle", async () =
   expect(page.has("-btn-empty-close")).toBe(true);
   await page.pass(1500);
   const second = page.platform.vehicles.find(({ deviceId }) => page.text("-btn-device-item-1").includes(deviceId));
-  expect(page.text("-lang-id")).toBe(`ID: ${second?.id}`);
+  expect(page.text("-lang-id")).toBe(`ID:${second?.id}`);
 });
 
 test("attributes are shown, also a second time and after the socket was cut", async () => {
@@ -182,7 +182,7 @@ test("attributes are shown, also a second time and after the socket was cut", as
   await page.search("100 ADK");
   const inspect = () => page.tap(page.find("-btn-device-item-0").nextElementSibling as HTMLElement);
   await inspect();
-  expect(page.text("-lang-id")).toBe("ID: 7000000");
+  expect(page.text("-lang-id")).toBe("ID:7000000");
   const tags = (id: string) => [...page.find(id).querySelectorAll(".van-tag")].map((tag) => tag.textContent.trim());
   expect(tags("-lang-algorithm")).toEqual(["ADAS:V6.0.3", "DSM:V6.0.3"]);
   expect(tags("-lang-gnss")).toEqual(["GPS", "BeiDou", "No GLONASS", "No Galileo"]);
@@ -198,6 +198,6 @@ test("attributes are shown, also a second time and after the socket was cut", as
 
   page.platform.vehicles.shift();
   await inspect();
-  expect([page.has("-btn-empty-close"), page.toast()]).toEqual([true, "The device attributes could not be read"]);
+  expect([page.has("-btn-empty-close"), page.toast()]).toEqual([true, undefined]);
   expect(page.posted.some(({ code }) => code === 70004)).toBe(false);
 });

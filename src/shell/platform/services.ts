@@ -1,18 +1,6 @@
 import { servicesFor } from "./connection.ts";
 import { useUserStore } from "./userStore.ts";
 
-export interface DeviceNode {
-  maxChn?: number;
-  current?: { nodeName: string; nodeId: number };
-  deviceName?: string;
-  companyName?: string;
-  deviceState?: number;
-  deviceInAlarm?: number;
-  deviceAccState?: number;
-  deviceLowPower?: number;
-  deviceIsLocated?: number;
-}
-
 type Services = ReturnType<typeof servicesFor>;
 
 /** They open a session, or need none. */

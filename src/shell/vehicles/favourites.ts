@@ -1,8 +1,8 @@
 import { shallowRef } from "vue";
+import type { DeviceNode } from "../../protocol/platform/lookup.ts";
 import type { DeviceTreeNode } from "../../protocol/platform/tree.ts";
 import { pictureKeyOf } from "../../ui/tree/pictures.ts";
 import { isSameNode } from "../../ui/tree/useTreeLevel.ts";
-import type { DeviceNode } from "../platform/services.ts";
 import { plainKeys } from "../storage/storage.ts";
 
 /** A vehicle's row as it was marked; `isOnline` names the picture of its state. */

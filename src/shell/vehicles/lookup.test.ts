@@ -6,11 +6,12 @@ import {
   GetDeviceConfigByTextRequestSchema,
   GetDeviceNodeInfoRespSchema,
 } from "../../protocol/platform/gen/provisional_pb.ts";
+import type { DeviceNode } from "../../protocol/platform/lookup.ts";
 import { decodeData } from "../../protocol/platform/messages.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore, type Vehicle } from "../platform/carStore.ts";
-import { type DeviceNode, getDeviceDetail, searchDevicesByCondition } from "../platform/services.ts";
+import { getDeviceDetail, searchDevicesByCondition } from "../platform/services.ts";
 import { chooseAndLeave } from "../platform/vehicleChoice.ts";
 import { useWebsocketStore } from "../platform/websocketStore.ts";
 import { loadTexts, t } from "../texts.ts";

@@ -1,9 +1,9 @@
+import { toVehicle } from "../../protocol/platform/lookup.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { getDeviceDetail } from "../platform/services.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
 import { PrintLog } from "../storage/printLog.ts";
-import { toVehicle } from "./lookup.ts";
 
 /** What the platform knows of a device now; an empty reply when it can't be asked. */
 export async function getDeviceList(identifier: string): ReturnType<typeof getDeviceDetail> {
@@ -24,7 +24,7 @@ export async function queryDeviceData(): Promise<false> {
   const node = deviceNodeList.find(({ current }) => current && current.nodeId === Number(vehicle.nodeId));
   if (!node) PrintLog.warn("The chosen vehicle was not found");
   // The user may have chosen another vehicle meanwhile.
-  else if (car.deviceData === vehicle) setCarAndFuncInfo(toVehicle(node, serialNumber));
+  else if (car.deviceData === vehicle) setCarAndFuncInfo({ ...toVehicle(node), isNowSearchSn: serialNumber });
   return false;
 }
 
