@@ -1,7 +1,7 @@
 import { errorMsg } from "../kit/errorTexts.ts";
 import { tell } from "../kit/outcome.ts";
+import type { LoginResult } from "../platform/account.ts";
 import { getRootNode } from "../platform/rootNode.ts";
-import type { LoginResult } from "../platform/userStore.ts";
 import { type PlatformLogin, readLogin, saveLogin, withUser } from "../storage/logins.ts";
 
 /** Keeps a successful platform login: the application logs in with it again whenever it comes back to the front. */

@@ -1,10 +1,8 @@
 import { defineStore } from "pinia";
-import { markRaw } from "vue";
 import { phone } from "../../phone/phone.ts";
 import { isServer, type LoginServer, loginServer, platformAddresses } from "../../protocol/platform/address.ts";
 import { passwordDigest } from "../../protocol/platform/digest.ts";
 import { PlatformType } from "../../protocol/platform/gen/platform_pb.ts";
-import { atMost } from "../../ui/atMost.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { appType, permissionSwitch } from "../edition/edition.ts";
 import { errorMsg } from "../kit/errorTexts.ts";
@@ -15,11 +13,13 @@ import { saveLogin } from "../storage/logins.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { session } from "../storage/storage.ts";
 import { t } from "../texts.ts";
+import { type Account, type Credentials, isSameUser, type LoginResult } from "./account.ts";
 import { forgetOtherUser } from "./belongings.ts";
 import { useCarStore } from "./carStore.ts";
 import { dropChoice } from "./choosing.ts";
 import { servicesFor } from "./connection.ts";
 import { arePermitsDue, loadPermits, noPermits, permitOperations } from "./permits.ts";
+import { noneToCome, renewalOperations } from "./renewal.ts";
 import { readMissingFunctions } from "./vehicleChoice.ts";
 import { type LoginReply, useWebsocketStore } from "./websocketStore.ts";
 
@@ -30,33 +30,9 @@ export interface SessionUser {
   name: string;
 }
 
-interface Credentials {
-  username: string;
-  password: string;
-}
-
-/** A user of the platform, and what he logs in with. */
-interface Account {
-  userInfo: Credentials & { platformType?: number };
-  /** The address may lack its scheme; `loginType` marks a login by a one-time code. */
-  serve: LoginServer & { loginType?: string };
-}
-
-/** The error text is empty when a later login or a logout has overtaken this one. */
-export type LoginResult = boolean | { err: string; isUnanswered?: true };
-
-export const isOvertaken = (result: LoginResult) => typeof result === "object" && !result.err;
-
 /** The errors of a request that the platform hasn't answered. */
 const UNANSWERED = [996, 998, 999];
-/** How long what needs a session waits for one that is to come. */
-const LONGEST_WAIT = 15_000;
 const PERMIT_DELAY = 200;
-
-const nameOf = ({ userInfo, serve }: Account) => {
-  const { ip, port } = loginServer(serve);
-  return `${ip}:${port} ${userInfo.username.trim()}`;
-};
 
 /** Whose window this is, his session with the fleet platform, and what it permits. */
 export const useUserStore = defineStore("user", {
@@ -66,8 +42,6 @@ export const useUserStore = defineStore("user", {
      * log in: then the stored account counts, unless its user has logged out.
      */
     account: (session.read("hasLoggedOut") ? null : undefined) as Account | null | undefined,
-    /** From the beginning of a login, or the end of a session in the background, until there is one or none to come. */
-    coming: undefined as { done: Promise<void>; end(): void } | undefined,
     /** An empty record without a session. */
     httpUserInfo: {} as Partial<SessionUser>,
     userInfo: { userName: "", userGuid: "" },
@@ -88,8 +62,7 @@ export const useUserStore = defineStore("user", {
     appType: appType as number,
     /** "code" when the password is the encrypted one that a one-time code has brought. */
     loginType: "",
-    /** Hears once that the socket has accepted a renewed login. */
-    callBack: undefined as ((accepted: true) => void) | undefined,
+    ...noneToCome(),
     ...noPermits(),
   }),
   getters: {
@@ -97,6 +70,7 @@ export const useUserStore = defineStore("user", {
     arePermitsDue,
   },
   actions: {
+    ...renewalOperations,
     ...permitOperations,
 
     async login({ userInfo, serve }: Partial<Account>): Promise<LoginResult> {
@@ -105,7 +79,7 @@ export const useUserStore = defineStore("user", {
       const coming = this.expectSession();
       const result = await this.openSession({ userInfo, serve });
       if (coming !== this.coming) return { err: "" };
-      if (result === true) forgetOtherUser(userInfo.username, serve.loginType ? "" : userInfo.password);
+      if (result === true) forgetOtherUser(userInfo.username.trim(), serve.loginType ? "" : userInfo.password);
       else this.SET_ACCOUNT(null);
       this.endWait();
       return result;
@@ -175,27 +149,6 @@ export const useUserStore = defineStore("user", {
       this.endWait();
     },
 
-    /** What needs a session waits for it from now on. */
-    expectSession() {
-      this.endWait();
-      let end = () => {};
-      const done = new Promise<void>((resolve) => {
-        end = resolve;
-      });
-      this.coming = markRaw({ done, end });
-      return this.coming;
-    },
-    endWait() {
-      this.coming?.end();
-      this.coming = undefined;
-    },
-    /** Ends when no session is to come any more, or when that has taken too long. */
-    async settled() {
-      const settle = async () => {
-        while (this.coming) await this.coming.done;
-      };
-      await atMost(LONGEST_WAIT, settle());
-    },
     /** For what needs a login while there is none; `goOn` runs when there is one after all, as it was under way. */
     async goLogin(goOn?: () => void) {
       if (this.coming) {
@@ -223,10 +176,10 @@ export const useUserStore = defineStore("user", {
 
     /** Ends the former session, and forgets what belongs to another user than this one. */
     SET_ACCOUNT(account: Account | null) {
-      const isSameUser = account && this.account && nameOf(account) === nameOf(this.account);
+      const isSame = account && this.account && isSameUser(account, this.account);
       this.logout();
       this.account = account;
-      if (isSameUser) return;
+      if (isSame) return;
       dropChoice();
       this.forgetPermits();
       this.SET_WS_INFO(account?.userInfo ?? { username: "", password: "" });

@@ -5,7 +5,6 @@ import { appType } from "../edition/edition.ts";
 import { horizonOrPortrait } from "../kit/orientation.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { followWifi } from "../link/wifiWatch.ts";
-import { renewSession } from "../platform/renewal.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { PrintLog, storeLog } from "../storage/printLog.ts";
 import { asksForLogin, submit } from "./autoLogin.ts";
@@ -36,7 +35,7 @@ export function useStart() {
         tcp.SET_TCP_INDEX(0);
         leaveWifi = followWifi(tcp);
       } else if (hasEndedSession) {
-        renewSession();
+        user.renewSession();
       }
       hasEndedSession = false;
     },
