@@ -41,8 +41,27 @@ const secondLevel: Record<string, [from: string, tapped?: string]> = {
 /** These read and write no record. */
 const others = ["/", "/decodeProto", "/videoStream", "/wifiVideoPlay", "/wifiVideoDownload", "/wifiInAndOut"];
 
-/** No menu opens these, and they ask for what their entry names. */
-const unlisted = ["CarInfoCompany@$BUS", "OilParam@$OILPARAMV3"];
+/** No menu opens these, and they need nothing of the page before. Some ask for what their entry names. */
+const unlisted = [
+  "CarInfoCompany@$BUS",
+  "OilParam@$OILPARAMV3",
+  "bsd_sensitivity",
+  "dsm_sensitivity",
+  "adas_sensitivity",
+  "AlarmConfig",
+  "BurglarAlarm",
+  "DSM1",
+  "DSM2",
+  "Demarcate",
+  "OneeireTable",
+  "BSD",
+  "ActualTime",
+  "ADASCalibration",
+  "wifiRealPlay",
+  "MX740",
+  "WifiAp",
+  "IOmanagement",
+];
 
 /** What an untouched Save may change, and which replies a page takes that it has not asked for yet. */
 const exceptions: Record<string, { changes?: RegExp; takes?: RegExp; isForm?: false; moves?: true }> = {
@@ -51,6 +70,7 @@ const exceptions: Record<string, { changes?: RegExp; takes?: RegExp; isForm?: fa
   // The list that its Search button asks for.
   "/TemperatureSensingStateDetails": { takes: /^\$SEARCHTEMPSENSORLIST/ },
   "/MX740TemperatureSensingStateDetails": { takes: /^\$MX740SEARCHTEMPSENSORLIST/ },
+  "/AlarmConfigDetails": { isForm: false },
   // They show whatever comes, and save nothing of it.
   "/TextSend": { takes: /./ },
   "/OilParam": { takes: /./, isForm: false },
@@ -62,15 +82,9 @@ const exceptions: Record<string, { changes?: RegExp; takes?: RegExp; isForm?: fa
   "/AlarmIoInfo": { moves: true },
 };
 
-const listed = [...entries, ...unlisted];
-const firstLevel = [
-  ...listed,
-  ...router
-    .getRoutes()
-    .flatMap(({ path }) => (secondLevel[path] || listed.map(routeOf).includes(path) ? [] : path.slice(1))),
-].filter((entry) => !others.includes(routeOf(entry)));
+const firstLevel = [...entries, ...unlisted].filter((entry) => !others.includes(routeOf(entry)));
 
-/** Every route is in it by itself, so a new page is tested without a line here. */
+/** A page of a menu is in it by itself. */
 const ways = firstLevel.flatMap((entry) => {
   const route = routeOf(entry);
   const below = Object.entries(secondLevel).filter(([, [from]]) => from === route);
@@ -196,6 +210,11 @@ async function change(control: HTMLElement, pass: (ms: number) => Promise<void>)
   await pass(0);
 }
 
+test("each page is opened as its user opens it: one that another page opens has a line in `secondLevel`", () => {
+  const known = [...others, ...ways.map(({ route }) => route)];
+  expect(router.getRoutes().flatMap(({ path }) => (known.includes(path) ? [] : path))).toEqual([]);
+});
+
 describe.each(ways)("$route from $entry", (way) => {
   const { changes, takes, isForm, moves } = exceptions[way.route] ?? {};
 
@@ -215,7 +234,8 @@ describe.each(ways)("$route from $entry", (way) => {
         .filter((record) => !changes?.test(record));
     };
     const [before, now] = [records(), Date.now()];
-    await page.save();
+    const saved = await page.save();
+    if (way.tapped && isForm !== false) expect(saved).not.toEqual([]);
     vi.setSystemTime(now);
     expect(records()).toEqual(before);
     expect(page.errors).toEqual([]);
