@@ -8,6 +8,8 @@ interface Answers {
   text?(text: string): void;
   /** With the platform's number for a failure. */
   result?(result: SetResult, failure?: number): void;
+  /** The platform won't pass on a question, and so none. */
+  refused?(errCode: number): void;
 }
 
 /** A vehicle's recorder, reached through the platform's command socket. The device id is read for every command. */
@@ -33,6 +35,7 @@ export function recorderBehind(socket: Pick<PlatformSocket, "send" | "on" | "onE
   socket.on(codes.error, ({ requestCmdId, errCode }) => {
     if (requestCmdId === codes.setText || requestCmdId === codes.control)
       ledger.result()?.asker?.result?.("Fail", errCode);
+    else if (requestCmdId === codes.queryText) for (const answers of [...talks]) answers.refused?.(errCode ?? 0);
   });
 
   function query(configParam: string, to = deviceId(), asker?: Answers) {

@@ -14,7 +14,8 @@ function cmdText(argument: unknown): unknown {
 
 /**
  * Gives the way to ask the shell something that it answers by one of its calls. `read` gives null for a call that is no
- * answer. Without an answer in time there is none, and one that comes later is dropped.
+ * answer; an empty one says that none will come. Without an answer in time there is none, and one that comes later is
+ * dropped.
  */
 export function useQuestion<Answer>(
   name: "callJSResult" | "callJSResult_Status" | "callJSResult_getLocation",
@@ -25,7 +26,8 @@ export function useQuestion<Answer>(
   let take: ((answer?: Answer) => void) | undefined;
 
   useHostCallback(name, (argument: Parameters<HostCallbacks[typeof name]>[0]) => {
-    const answer = read(cmdText(argument));
+    const text = cmdText(argument);
+    const answer = text === "" ? undefined : read(text);
     if (answer !== null) take?.(answer);
   });
 

@@ -10,6 +10,7 @@ import { phone as current } from "../../phone/phone.ts";
 import {
   type GeneralACKResultType,
   JTDeviceGeneralACKResponseSchema,
+  QlcsErrorRequestSchema,
   SetTextIssuedRequestSchema,
 } from "../../protocol/platform/gen/platform_pb.ts";
 import {
@@ -125,6 +126,12 @@ test("device commands go through the platform, and each answer comes once", asyn
     ["callJSResult", '{"cmdText":"$BUS,\\"1\\";"}'],
     ["callJSResult_Status", '{"cmdText":"Success"}'],
     ["callJSResult_Status", '{"cmdText":"Fail"}'],
+  ]);
+  const refusal = { requestCmdId: codes.queryText, errCode: 10546 };
+  first?.emit("message", encodeData(codes.error, refusal, QlcsErrorRequestSchema));
+  expect([hosted.takeCalls(), phone.toasts.at(-1)]).toEqual([
+    [["callJSResult", '{"cmdText":""}']],
+    "The device is offline",
   ]);
 
   logIn();

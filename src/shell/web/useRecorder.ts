@@ -10,7 +10,10 @@ import { useWebsocketStore } from "../platform/websocketStore.ts";
 
 export interface Answers {
   text(text: string): void;
-  result(result: SetResult): void;
+  /** With the platform's number for a failure. */
+  result(result: SetResult, failure?: number): void;
+  /** The platform won't pass on a question. */
+  refused?(errCode: number): void;
 }
 
 /** The recorder that a hosted page works on, over its Wi-Fi or through the platform. Its answers end with the page. */
