@@ -1,6 +1,7 @@
 import { type BrowserContextOptions, chromium, type Page } from "playwright-core";
 import { inject, onTestFinished } from "vitest";
-import { startSampleRecorder } from "../src/sample/recorder/recorder.ts";
+import { registration } from "../src/sample/recorder/commands/registration.ts";
+import { SampleRecorder, startSampleRecorder } from "../src/sample/recorder/recorder.ts";
 import { launchOptions, phone } from "./launch.ts";
 import { ownLoopbackAddress, runProduct } from "./product.ts";
 
@@ -20,6 +21,24 @@ export async function startProduct(settings: Record<string, string> = {}) {
   const { url, files, stop } = await runProduct({ RECORDER: `${host}:${recorder.port}`, ...settings });
   onTestFinished(stop);
   return { url, files, recorder };
+}
+
+/** Another vehicle's recorder. In its own Wi-Fi it has the same address, so `goTo` takes the phone there. */
+export function anotherVehicle({ host, port, vehicle }: SampleRecorder): SampleRecorder {
+  const recorder = new SampleRecorder(host, port);
+  recorder.vehicle.change(
+    "$SYSTEMINFO",
+    String(vehicle.query("$SYSTEMINFO")).replace(/SN\*\w+/, "SN*CM02405090054321"),
+  );
+  recorder.vehicle.change("$BUS", registration("013930454321", "173 LND 05"));
+  onTestFinished(() => recorder.stop());
+  return recorder;
+}
+
+export async function goTo(next: SampleRecorder, from: SampleRecorder) {
+  await from.stop();
+  next.received.length = 0;
+  await next.start();
 }
 
 /** A page of a phone's size with empty storage, until the test ends. Without an address it shows the shared product. */

@@ -35,6 +35,9 @@ export function useFakePhone() {
     stored,
     secrets,
     storageFull: false,
+    ownWindow: "own",
+    /** The windows that are open besides. */
+    windows: [] as string[],
 
     locale: "en",
     scan: { result: "", scanType: "QR_CODE", charSet: "utf-8", path: "" },
@@ -129,6 +132,12 @@ export function useFakePhone() {
           secrets.delete(key);
         },
       },
+    },
+    windows: {
+      get own() {
+        return fake.ownWindow;
+      },
+      isOpen: async (name) => fake.windows.includes(name),
     },
     device: {
       systemInfo: () => ({ platform: "android", statusBarHeight: 24 }),

@@ -74,6 +74,12 @@ export interface Store {
   };
 }
 
+/** The application may be open in several windows, which share its storage. On a phone there is one. */
+export interface Windows {
+  own: string;
+  isOpen(name: string): Promise<boolean>;
+}
+
 export interface Scan {
   result: string;
   scanType: string;
@@ -248,6 +254,7 @@ export interface Phone {
   pages: Pages;
   dialogs: Dialogs;
   store: Store;
+  windows: Windows;
   device: Device;
   pictures: Pictures;
   files: Files;

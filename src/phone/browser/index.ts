@@ -8,6 +8,7 @@ import { createPages, type PageTable } from "./pages.ts";
 import { pictures } from "./pictures.ts";
 import { createRawTcp } from "./rawTcp.ts";
 import { store } from "./store.ts";
+import { windows } from "./windows.ts";
 import { createZanthe } from "./zanthe.ts";
 
 /** The phone in a browser; the companion process is its device side. */
@@ -17,6 +18,7 @@ export function createBrowserPhone({ pages }: { pages: PageTable }): Phone {
     pages: createPages(pages),
     dialogs,
     store,
+    windows,
     device,
     pictures,
     files: createFiles(),

@@ -32,6 +32,7 @@ export async function startSampleRecorder({ port = 0, host = "127.0.0.1" } = {})
 /** A recorder that answers over TCP as a real one does. */
 export class SampleRecorder {
   port: number;
+  readonly host: string;
   readonly vehicle = createSampleVehicle();
   /** Every message so far. */
   readonly received: Received[] = [];
@@ -45,7 +46,6 @@ export class SampleRecorder {
   /** The pieces in which a frame goes out. Tests split, damage and lose frames here. */
   line: (frame: Uint8Array) => Uint8Array[] = (frame) => [frame];
 
-  private readonly host: string;
   private server?: Server;
   /** The links, each with the streams that it asked for. */
   private readonly links = new Map<Socket, Set<Socket>>();

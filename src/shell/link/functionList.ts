@@ -70,6 +70,9 @@ export function extendList(list: FunctionList, reply: string): FunctionList {
   );
 }
 
+/** The recorder's serial number in its "$SYSTEMINFO" reply; empty when it has none. */
+export const serialNumber = (reply: string) => afterStar(fieldsOf(reply)[1] ?? "");
+
 /** The fields behind the command name. */
 const fieldsOf = (reply: string) => reply.replace(";", "").split(",").slice(1);
 const afterStar = (field: string) => field.split("*")[1] ?? "";

@@ -43,32 +43,108 @@ function answerAll(functions = "$SUPPORTFUNCTION,1,2;") {
   data(text("$IOSIGNALTYPEV3,1*23,2*24;") + text("$UARTSET,a~49~,b~50~;") + text("$SYSTEMINFO;"));
 }
 
-test("the end of a calibration is sent on every new link until it is answered, also by a later start", () => {
+/** The recorder's answer to the question who it is. */
+const who = (serial: string) => text(`$SYSTEMINFO,MODEL*A4,SN*${serial};`);
+
+/** Gives what a new link to this recorder sends besides the shell's questions. */
+async function reconnect(serial: string) {
+  event(600);
+  const before = sent().length;
+  event(0);
+  expect(sent().slice(before)).toEqual(["$IOSTATE,0", "$WEB3VERSION", "$SYSTEMINFO"]);
+  data(who(serial));
+  await vi.advanceTimersByTimeAsync(0);
+  return sent().slice(before + 3);
+}
+
+test("the end of a calibration is sent on every new link to its recorder until it is answered", async () => {
   const mode = (text: string) => tcp.send({ code: 33536, text: `$BSDCALIBMODE,${text}` });
   const result = () => data(hexFrame(0x0300, [0]));
-  const startSession = () => {
-    const before = sent().length;
-    event(0);
-    return sent().slice(before + 2);
+  const start = async (serial: string) => {
+    connect();
+    data(who(serial));
+    await vi.advanceTimersByTimeAsync(0);
   };
-  connect();
+  await start("A");
   mode("2,3");
   mode("2,4");
   result();
-  expect(startSession()).toEqual([]); // the tool goes on with both
+  expect(await reconnect("A")).toEqual([]); // the tool goes on with both
   mode("0,3");
-  expect(startSession()).toEqual(["$BSDCALIBMODE,0,3"]);
+  expect(await reconnect("A")).toEqual(["$BSDCALIBMODE,0,3"]);
+  expect(await reconnect("B")).toEqual([]);
 
-  setActivePinia(createPinia());
-  tcp = useTcpStore();
+  // Another window, at first beside this one.
+  for (const open of [true, false]) {
+    phone.windows = open ? ["own"] : [];
+    phone.ownWindow = open ? "second" : "third";
+    setActivePinia(createPinia());
+    tcp = useTcpStore();
+    const before = sent().length;
+    await start("A");
+    expect(sent().slice(before + 2)).toEqual(open ? [] : ["$BSDCALIBMODE,0,3", "$BSDCALIBMODE,0,4"]);
+  }
   const hears = vi.fn();
   onReply((_, askers) => hears(askers));
-  tcp.init();
-  expect(startSession()).toEqual(["$BSDCALIBMODE,0,3", "$BSDCALIBMODE,0,4"]);
   tcp.send({ code: 33536, text: "$BUS,1" }, page);
   for (const _ of [1, 2, 3]) result();
   expect(hears.mock.calls).toEqual([[[]], [[]], [[page]]]);
-  expect(startSession()).toEqual([]);
+  expect(await reconnect("A")).toEqual([]);
+});
+
+test("behind a new link what pages send waits until the same recorder has answered, and never reaches another one", async () => {
+  const results: unknown[] = [];
+  onReply((reply, askers) => askers?.includes(page) && results.push(reply.data));
+  const save = (text: string) => tcp.send({ code: 33536, text }, page);
+  connect();
+  save("$FIRST"); // a login's first recorder is the right one
+  expect(sent()).toEqual(["$IOSTATE,0", "$WEB3VERSION", "$FIRST"]);
+  answerAll();
+  data(hexFrame(0x0300, [0]) + who("A"));
+  tcp.SET_SHARE_TEXT("[UserConfig]");
+
+  const meet = (serial: string) => {
+    event(600);
+    save("$DEAD");
+    event(0);
+    const before = sent().length;
+    tcp.query("$FACTORYRESET,3", page);
+    save("$BUS,1");
+    expect([sent().length, results.splice(0)]).toEqual([before, [1]]);
+    data(who(serial));
+    return sent().slice(before);
+  };
+  results.length = 0;
+  for (const serial of ["A", ""]) {
+    expect(meet(serial)).toEqual(["$FACTORYRESET,3", "$BUS,1"]);
+    data(hexFrame(0x0300, [0]));
+    expect(results.splice(0)).toEqual([0]);
+  }
+  expect([phone.moves, tcp.shareText, tcp.functionList]).toEqual([[], "[UserConfig]", expect.arrayContaining(["1"])]);
+
+  expect([meet("B"), results]).toEqual([[], [1]]);
+  expect([phone.moves, phone.modals]).toMatchObject([["reLaunch /pages/home/index"], [{ showCancel: false }]]);
+  expect([tcp.shareText, tcp.functionList]).toEqual(["", []]);
+  answerAll();
+  expect(tcp.functionList).toContain("211_50");
+  save("$NEXT");
+  expect(sent().at(-1)).toBe("$NEXT");
+});
+
+test("a recorder that leaves out who it is gets asked again, and what waits longer than its page fails", () => {
+  connect();
+  data(who("A"));
+  event(0);
+  const before = sent().length;
+  replies = [];
+  tcp.send({ code: 33536, text: "$BUS,1" }, page);
+  vi.advanceTimersByTime(8999);
+  expect(replies).toEqual([]);
+  vi.advanceTimersByTime(1);
+  expect(replies).toEqual([{ code: "0300", data: 1 }]);
+  data(who("A"));
+  vi.advanceTimersByTime(20_000);
+  expect(sent().slice(before)).toEqual(["$SUPPORTFUNCTION", "$SYSTEMINFO", "$SYSTEMINFO"]);
 });
 
 test("A new link is asked for its functions under a mask that ends with the last answer", () => {

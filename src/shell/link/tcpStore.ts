@@ -2,6 +2,7 @@ import { defineStore } from "pinia";
 import { markRaw } from "vue";
 import { type LinkEvent, type Off, phone, type RecordingQuery, type Zanthe } from "../../phone/phone.ts";
 import { LINK_PORT, WIFI_IP } from "../../protocol/recorder/address.ts";
+import { commandName } from "../../protocol/recorder/commandName.ts";
 import { FragmentJoiner } from "../../protocol/recorder/fragments.ts";
 import { FrameReader } from "../../protocol/recorder/frame.ts";
 import { stringToHexArray } from "../../protocol/recorder/hex.ts";
@@ -14,14 +15,18 @@ import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 import { createBridge } from "./bridge.ts";
 import { CalibrationEnds } from "./calibrationEnds.ts";
-import { extendList, startList } from "./functionList.ts";
+import { extendList, serialNumber, startList } from "./functionList.ts";
 import { LONGEST_READING, readFunctions } from "./functionReading.ts";
+import { KnownRecorder, meetRecorder } from "./knownRecorder.ts";
 import type { WifiRecord } from "./wifi.ts";
 import { keepLink, NO_LINK, pollWifi } from "./wifiWatch.ts";
 
 /** How long the mask of a new link waits for the first reply, and then for the last. */
 const FIRST_REPLY = 3000;
 const LAST_REPLY = 12_000;
+
+/** Asks for the functions. */
+const functionReader = {};
 
 interface Command {
   /** A message id of the recorder's protocol. */
@@ -46,6 +51,7 @@ export const useTcpStore = defineStore("tcp", {
     ),
     /** What the recorder still owes: to hosted pages, or to the shell itself, which reads all that comes. */
     ledger: markRaw(new Ledger<object>()),
+    known: markRaw(new KnownRecorder()),
     calibrationEnds: markRaw(new CalibrationEnds()),
     /** Commands go through it; null while there is no link. */
     TCPSocket: null as Zanthe | null,
@@ -75,6 +81,7 @@ export const useTcpStore = defineStore("tcp", {
     runStatusList: [] as string[],
     /** Until when the list of the chosen recorder's functions may come, as a time stamp. */
     functionsDue: 0,
+    functionsTimer: 0,
     /** Counts the readings of the function list: a new one ends the one before. */
     reading: 0,
     appType: appType as number,
@@ -151,6 +158,9 @@ export const useTcpStore = defineStore("tcp", {
     },
     TCP_SEND(command: Command, asker?: object) {
       const text = String(command.text);
+      // Fields can hold the passwords of networks, so only the command's name is logged.
+      PrintLog.log("send", command.code, /^\$\w+/.exec(text)?.[0] ?? "");
+      if (command.code === MessageId.ResourceListQuery) this.joiners.get(MessageId.ResourceList)?.reset();
       if (command.code === MessageId.TextQuery) this.ledger.query(text, asker);
       if (command.code === MessageId.TextSet) {
         this.ledger.set(text, asker);
@@ -163,14 +173,20 @@ export const useTcpStore = defineStore("tcp", {
     init() {
       if (this.appType !== APP_TYPE.WIFI_TARVIK) return PrintLog.warn("非WiFi版，不建立TCP连接");
       PrintLog.log("tcp", this.tcpIp);
+      this.known.doubt();
       this.bridge.clientConnect({ ip: this.tcpIp, port: LINK_PORT }, (event) => this.takeLinkEvent(event));
     },
+    /** What a page sends. It is meant for the recorder that the page shows. */
     send(command: Command, asker?: object) {
-      // Fields can hold the passwords of networks, so only the command's name is logged.
-      const name = /^\$\w+/.exec(String(command.text))?.[0] ?? "";
-      PrintLog.log("send", command.code, name);
-      if (command.code === MessageId.ResourceListQuery) this.joiners.get(MessageId.ResourceList)?.reset();
-      this.TCP_SEND(command, asker);
+      const lost = () => {
+        if (command.code === MessageId.TextSet && asker) this.TCP_MESSAGE({ code: "0300", data: 1 }, [asker]);
+      };
+      this.reach(() => this.TCP_SEND(command, asker), lost);
+    },
+    /** Does what a page wants of its recorder, once that is known to answer; `lost` hears that it never will. */
+    reach(run: () => void, lost = () => {}) {
+      if (this.status === 0) this.known.reach(run, lost);
+      else lost();
     },
     closeTcp() {
       PrintLog.log("断开TCP");
@@ -209,18 +225,32 @@ export const useTcpStore = defineStore("tcp", {
     loseLink() {
       this.status = NO_LINK;
       for (const asker of this.ledger.end()) this.TCP_MESSAGE({ code: "0300", data: 1 }, [asker]);
+      this.known.lose();
+      this.known.doubt();
     },
     startSession() {
       this.loseLink();
       phone.dialogs.showLoading({ mask: true });
       this.endMaskAfter(FIRST_REPLY);
       this.received.reset();
+      for (const joiner of this.joiners.values()) joiner.reset();
+      const isFirst = this.loginRom === 0;
       this.TCP_SOCkET(this.bridge);
-      this.query("$IOSTATE,0");
-      this.query("$WEB3VERSION");
-      this.endCalibration(this.calibrationEnds.due());
+      this.ask("$IOSTATE,0");
+      this.ask("$WEB3VERSION");
+      // The list of the functions asks the first recorder of a login.
+      if (!isFirst) this.known.ask(() => this.ask("$SYSTEMINFO", this.known));
+      this.askFunctions();
+    },
+    askFunctions() {
       this.expectFunctions();
-      setTimeout(() => this.query("$SUPPORTFUNCTION"), 1000);
+      clearTimeout(this.functionsTimer);
+      this.functionsTimer = Number(setTimeout(() => this.ask("$SUPPORTFUNCTION"), 1000));
+    },
+    /** Nothing that was read from a recorder stays for the next one. */
+    forgetRecorder() {
+      this.CLEAR_FUNCTION_LIST();
+      this.SET_SHARE_TEXT("");
     },
     takeData(data: string | DeviceReply) {
       if (typeof data !== "string") return this.TCP_MESSAGE(data); // the LAN test server decodes by itself
@@ -230,8 +260,11 @@ export const useTcpStore = defineStore("tcp", {
         if (!messageBody) continue;
         const reply = decode({ ...frame, messageBody });
         if (!reply.code) continue;
-        this.TCP_MESSAGE(reply, this.askersOf(reply));
-        if (reply.code === "0f04") this.getFuncId(reply);
+        const askers = this.askersOf(reply);
+        this.TCP_MESSAGE(reply, askers);
+        if (reply.code !== "0f04") continue;
+        if (commandName(reply.data) === "$SYSTEMINFO") meetRecorder(this, serialNumber(reply.data));
+        if (!askers?.includes(this.known) || askers.includes(functionReader)) this.getFuncId(reply);
       }
     },
     askersOf(reply: DeviceReply): object[] | undefined {
@@ -243,6 +276,10 @@ export const useTcpStore = defineStore("tcp", {
     },
     query(text: string, asker?: object) {
       this.send({ code: MessageId.TextQuery, text }, asker);
+    },
+    /** The shell's own question, for whichever recorder the link leads to. */
+    ask(text: string, asker?: object) {
+      this.TCP_SEND({ code: MessageId.TextQuery, text }, asker);
     },
     endCalibration(settings?: string[]) {
       for (const text of settings ?? this.calibrationEnds.left()) this.send({ code: MessageId.TextSet, text });
@@ -304,7 +341,11 @@ export const useTcpStore = defineStore("tcp", {
         }
         if (this.timer !== null) this.endMaskAfter(LAST_REPLY);
       }
-      readFunctions(this, data, { ask: this.query, lastQuestion: 1000, ended: this.endMask });
+      readFunctions(this, data, {
+        ask: (query) => this.ask(query, functionReader),
+        lastQuestion: 1000,
+        ended: this.endMask,
+      });
     },
     setSupportFunc(reply: string) {
       this.SET_FUNCTION_LIST(reply);

@@ -67,8 +67,8 @@ export function useLogin(form: LoginForm) {
     const address = tcp.wifi.wifiIp || WIFI_IP;
     PrintLog.log("路由器IP --->", address);
     tcp.SET_TCP_IP(address);
-    // The next vehicle may report the same functions and still have other devices connected.
-    tcp.CLEAR_FUNCTION_LIST();
+    tcp.known.forget();
+    tcp.forgetRecorder();
     user.SET_PERMIT_INFO("");
     tcp.init();
   }

@@ -297,6 +297,7 @@ const texts: Texts<typeof en> = {
     cancel: "إلغاء",
     prompt: "تنبيه",
     disconnectLogout: "انقطع اتصال الجهاز. هل تريد الانتقال إلى صفحة الدخول؟",
+    otherRecorder: "هذا جهاز آخر. تم إغلاق ما كان مفتوحًا للجهاز السابق.",
     scan: "المسح بالكاميرا",
     takePhoto: "التقاط صورة",
     chooseFromAlbum: "اختيار من معرض الصور",

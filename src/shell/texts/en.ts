@@ -295,6 +295,7 @@ export default {
     cancel: "Cancel",
     prompt: "Notice",
     disconnectLogout: "The device is disconnected. Go to the login page?",
+    otherRecorder: "This is another device. What was open for the one before has been closed.",
     scan: "Scan with the camera",
     takePhoto: "Take a photo",
     chooseFromAlbum: "Choose from the album",

@@ -297,6 +297,7 @@ const texts: Texts<typeof en> = {
     cancel: "Cancelar",
     prompt: "Aviso",
     disconnectLogout: "El dispositivo está desconectado. ¿Ir al inicio de sesión?",
+    otherRecorder: "Este es otro dispositivo. Se ha cerrado lo que estaba abierto para el anterior.",
     scan: "Escanear con la cámara",
     takePhoto: "Tomar una foto",
     chooseFromAlbum: "Elegir de la galería",

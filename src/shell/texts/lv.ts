@@ -297,6 +297,7 @@ const texts: Texts<typeof en> = {
     cancel: "Atcelt",
     prompt: "Paziņojums",
     disconnectLogout: "Ierīce ir atvienota. Vai pāriet uz pieteikšanos?",
+    otherRecorder: "Šī ir cita ierīce. Tas, kas bija atvērts iepriekšējai, ir aizvērts.",
     scan: "Skenēt ar kameru",
     takePhoto: "Fotografēt",
     chooseFromAlbum: "Izvēlēties no galerijas",

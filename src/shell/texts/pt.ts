@@ -297,6 +297,7 @@ const texts: Texts<typeof en> = {
     cancel: "Cancelar",
     prompt: "Aviso",
     disconnectLogout: "O dispositivo está desconectado. Ir para a página de login?",
+    otherRecorder: "Este é outro dispositivo. O que estava aberto para o anterior foi fechado.",
     scan: "Ler com a câmera",
     takePhoto: "Tirar uma foto",
     chooseFromAlbum: "Escolher da galeria",

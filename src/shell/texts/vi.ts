@@ -297,6 +297,7 @@ const texts: Texts<typeof en> = {
     cancel: "Hủy",
     prompt: "Thông báo",
     disconnectLogout: "Thiết bị đã ngắt kết nối. Về trang đăng nhập?",
+    otherRecorder: "Đây là một thiết bị khác. Những gì đang mở cho thiết bị trước đã được đóng.",
     scan: "Quét bằng camera",
     takePhoto: "Chụp ảnh",
     chooseFromAlbum: "Chọn từ thư viện ảnh",

@@ -297,6 +297,7 @@ const texts: ShellTexts = {
     cancel: "取消",
     prompt: "提示",
     disconnectLogout: "设备已断开连接，是否返回登录页？",
+    otherRecorder: "这是另一台设备。为上一台设备打开的内容已关闭。",
     scan: "扫一扫",
     takePhoto: "拍照",
     chooseFromAlbum: "从相册选择",

@@ -297,6 +297,7 @@ const texts: Texts<typeof en> = {
     cancel: "取消",
     prompt: "提示",
     disconnectLogout: "裝置已斷開連線，是否返回登入頁？",
+    otherRecorder: "這是另一台裝置。為上一台裝置開啟的內容已關閉。",
     scan: "掃一掃",
     takePhoto: "拍照",
     chooseFromAlbum: "從相簿選擇",

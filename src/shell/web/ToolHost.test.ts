@@ -396,7 +396,7 @@ test("reports that the tool has switched on go on when a lost link is back, and 
   phone.page.unload?.();
   const texts = sent().slice(before) as { text: string }[];
   expect(texts.map(({ text }) => text)).toEqual([
-    ...["$IOSTATE,0", "$WEB3VERSION", "$MX740IOSTATE,1"],
+    ...["$IOSTATE,0", "$WEB3VERSION", "$SYSTEMINFO", "$MX740IOSTATE,1"],
     ...["$MX740IOSTATE,0", "$IOSTATE,0"],
   ]);
 });

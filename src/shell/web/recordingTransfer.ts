@@ -22,7 +22,7 @@ export function reportAudioFormat(call: Call, { code, audioFormat, channel = 0 }
 
 /** The playback or the download of a recording; a page has one at a time. */
 export function recordingTransfer(call: Call) {
-  const { bridge } = useTcpStore();
+  const { bridge, reach } = useTcpStore();
   /** The last one used: each transfer of a page takes the next. */
   let historyPlayPort = FIRST_PORT - 1;
   let isOpen = false;
@@ -78,19 +78,23 @@ export function recordingTransfer(call: Call) {
     take: (packet: Packet) => void,
   ) {
     const port = historyPlayPort;
-    bridge.getAddress(({ address: serverIP }) => {
-      if (!isOpen || port !== historyPlayPort) return;
-      const ports = { tcpPort: port, udpPort: port };
-      bridge.dowloadVideoFile(
-        { ...recording, ...ports, avType: resourceType, playbackMode: 0, playbackSpeed, serverIP },
-        (packet) => {
-          if (port !== historyPlayPort) return; // the last words of an earlier transfer
-          tellVideoInUse(packet);
-          take(packet);
-          reportAudioFormat(call, packet);
-        },
-      );
-    });
+    const isWanted = () => isOpen && port === historyPlayPort;
+    const open = () =>
+      bridge.getAddress(({ address: serverIP }) => {
+        if (!isWanted()) return;
+        const ports = { tcpPort: port, udpPort: port };
+        bridge.dowloadVideoFile(
+          { ...recording, ...ports, avType: resourceType, playbackMode: 0, playbackSpeed, serverIP },
+          (packet) => {
+            if (port !== historyPlayPort) return; // the last words of an earlier transfer
+            tellVideoInUse(packet);
+            take(packet);
+            reportAudioFormat(call, packet);
+          },
+        );
+      });
+    // The recording stands in this recorder's list.
+    reach(open, () => isWanted() && take({ code: 500, msg: "" }));
   }
 
   const reportState = (state: keyof typeof downloadTexts) =>

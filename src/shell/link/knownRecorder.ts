@@ -1,0 +1,99 @@
+import { phone } from "../../phone/phone.ts";
+import { t } from "../texts.ts";
+import type { CalibrationEnds } from "./calibrationEnds.ts";
+
+/** A little less than any page waits, in ms: what has waited so long fails before its page gives it up. */
+const PATIENCE = 9000;
+/** How long an answer may take until the question is asked anew, as recorders leave some out. */
+const REPEAT = 4000;
+
+interface Held {
+  run(): void;
+  lost(): void;
+  timer: ReturnType<typeof setTimeout>;
+}
+
+/**
+ * The recorder that the pages talk to. All recorders have the same address, each in a Wi-Fi of its own, so a new link
+ * may lead to another vehicle: until it has told its serial number, what is meant for the one before waits.
+ */
+export class KnownRecorder {
+  /** Empty until it is told, and for a recorder without one. */
+  private serial = "";
+  private isSure = true;
+  private held: Held[] = [];
+  private repeat?: ReturnType<typeof setTimeout>;
+
+  /** A new link is on its way. Without a number to compare there is nothing to wait for. */
+  doubt() {
+    clearTimeout(this.repeat);
+    this.isSure = !this.serial;
+  }
+
+  /** Asks for the serial number, again and again while it is needed. */
+  ask(question: () => void) {
+    clearTimeout(this.repeat);
+    question();
+    if (!this.isSure) this.repeat = setTimeout(() => this.ask(question), REPEAT);
+  }
+
+  /** Does what a page wants of this recorder, at once or when it is known to be there; `lost` hears that it never will. */
+  reach(run: () => void, lost: () => void) {
+    if (this.isSure) return run();
+    const timer = setTimeout(() => {
+      this.held = this.held.filter((held) => held.timer !== timer);
+      lost();
+    }, PATIENCE);
+    this.held.push({ run, lost, timer });
+  }
+
+  /** Takes the serial number. False when it is another recorder's, for which nothing was meant. */
+  isSame(serial: string): boolean {
+    const isOther = Boolean(this.serial && serial) && serial !== this.serial;
+    if (isOther) this.lose();
+    this.serial = serial || this.serial;
+    clearTimeout(this.repeat);
+    this.isSure = true;
+    for (const { run } of this.release()) run();
+    return !isOther;
+  }
+
+  /** What waits has no recorder any more. */
+  lose() {
+    for (const { lost } of this.release()) lost();
+  }
+
+  /** A login begins: whoever answers is the one. */
+  forget() {
+    this.lose();
+    this.serial = "";
+    this.doubt();
+  }
+
+  private release(): Held[] {
+    for (const { timer } of this.held) clearTimeout(timer);
+    return this.held.splice(0);
+  }
+}
+
+/** What a meeting needs of the link store. */
+interface LinkStore {
+  known: KnownRecorder;
+  calibrationEnds: CalibrationEnds;
+  endCalibration(settings: string[]): void;
+  forgetRecorder(): void;
+  askFunctions(): void;
+  endMask(): void;
+}
+
+/** The recorder has told its serial number. Another one than the pages show is met as after a login. */
+export function meetRecorder(tcp: LinkStore, serial: string) {
+  const isSame = tcp.known.isSame(serial);
+  tcp.calibrationEnds.meet(serial, isSame).then(tcp.endCalibration);
+  if (isSame) return;
+  tcp.forgetRecorder();
+  tcp.askFunctions();
+  tcp.endMask();
+  phone.pages.reLaunch("/pages/home/index");
+  phone.dialogs.modal({ title: t("common.prompt"), content: t("common.otherRecorder"), showCancel: false });
+}
