@@ -1,3 +1,5 @@
+// No application imports this yet.
+
 import { computed, onMounted, onUnmounted, reactive, ref, watch } from "vue";
 import { useOnlineAppStore } from "../host/appStore.ts";
 import { useCalendarStore } from "../host/calendarStore.ts";

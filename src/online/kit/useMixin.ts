@@ -1,3 +1,5 @@
+// No application imports this yet.
+
 import { postAN } from "../platform/postAN.ts";
 import { locale, t } from "../texts/catalogue.ts";
 

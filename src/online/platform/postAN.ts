@@ -1,3 +1,5 @@
+// No application imports this yet.
+
 import { recorderBehind } from "../../platform/recorder.ts";
 import { frameListeners, type PlatformSocket } from "../../platform/socket.ts";
 import { codes } from "../../protocol/platform/messages.ts";

@@ -1,3 +1,5 @@
+// No application imports this yet.
+
 /**
  * The reply of each command out of several that were joined by "!". A command is known by its name anywhere in a
  * reply; the last one that holds it counts. The first place always has the first reply.

@@ -1,3 +1,5 @@
+// No application imports this yet.
+
 import { downloadRequest, downloadResponse } from "../../../ui/video/messages.ts";
 
 /** `s` and `e` are the first and the last byte. */

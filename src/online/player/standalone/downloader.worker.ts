@@ -1,3 +1,5 @@
+// No application imports this yet.
+
 import { type DownloaderRequest, download } from "./downloader.ts";
 
 addEventListener("message", async ({ data }: MessageEvent<DownloaderRequest>) => {

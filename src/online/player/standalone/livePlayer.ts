@@ -1,3 +1,5 @@
+// No application imports this yet.
+
 import decoderUrl from "../../../ui/video/decoder.worker.ts?worker&url";
 import { Logger } from "../../../ui/video/logger.ts";
 import {

@@ -1,3 +1,5 @@
+// No application imports this yet.
+
 import { H264 } from "../../../protocol/recorder/transfer.ts";
 import { downloadRequest, downloadResponse, request } from "../../../ui/video/messages.ts";
 import { PCMPlayer, type SoundBlock } from "../../../ui/video/pcm.ts";

@@ -1,3 +1,5 @@
+// No application imports this yet.
+
 /** A queue that drops its oldest element when it is full. Without a size it has no bound. */
 export class Queue<Element> {
   private readonly limit: number;

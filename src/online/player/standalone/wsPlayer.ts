@@ -1,3 +1,5 @@
+// No application imports this yet.
+
 import { createFile, MP4BoxBuffer } from "mp4box";
 import { concat } from "../../../protocol/bytes.ts";
 

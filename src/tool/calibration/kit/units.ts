@@ -1,3 +1,5 @@
+// No application imports this yet.
+
 const KM_PER_MILE = 1.60934;
 const isMetric = (language: string) => language === "zh" || language === "tw";
 

@@ -1,3 +1,5 @@
+// No application imports this yet.
+
 import { getQueryString } from "../../startQuery.ts";
 
 /** What the pages with snapshots tell the media server: the build's own session if it has one, else the user's. */

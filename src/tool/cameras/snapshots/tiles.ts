@@ -1,3 +1,5 @@
+// No application imports this yet.
+
 import { computed, onUnmounted, type Ref, ref } from "vue";
 import { useTimers } from "../../../ui/useTimers.ts";
 import { provideCallback } from "../../host/answers.ts";

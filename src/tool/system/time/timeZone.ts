@@ -1,3 +1,5 @@
+// No application imports this yet.
+
 import { pad } from "../../kit/numbers.ts";
 import { daysInMonth } from "../../kit/timeText.ts";
 
