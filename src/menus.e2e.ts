@@ -1,6 +1,6 @@
 import type { Frame, Page } from "playwright-core";
 import { expect, inject, test } from "vitest";
-import { bothWays, leaveEntry, MENUS, openControl, openPage, pressBack, startProduct } from "../test/browser.ts";
+import { bothWays, leaveEntry, look, MENUS, openControl, openPage, pressBack, startProduct } from "../test/browser.ts";
 
 /** So many phones share the entries. */
 const SHARES = 5;
@@ -172,6 +172,7 @@ test.each(bothWays)(
         place = id;
         await showMenu(page, menu);
         const frame = await openControl(page.locator(`#${id}`));
+        await look(page);
         // Those that lead on search a span of time, and today may have just begun.
         if (leadsOn) await frame.locator(YESTERDAY).first().click();
         if (press) await frame.click(press);

@@ -1,5 +1,6 @@
 import type { Frame, Locator, Page } from "playwright-core";
 import { createUsers } from "../src/sample/platform/users.ts";
+import { SOON } from "../src/ui/secondTap.ts";
 
 // A user's ways through the shell, for browser tests and benchmarks.
 
@@ -20,8 +21,13 @@ export async function logInToPlatform(page: Page, userName = "manager") {
   await home(page);
 }
 
+/** Lets a tap count that hits the same place as the last one, as a person has looked at what opened there. */
+export const look = (page: Page) =>
+  page.waitForFunction((soon) => performance.timeOrigin + performance.now() - (window.lastTap?.time ?? 0) > soon, SOON);
+
 export async function chooseVehicle(page: Page, name = "137 BMF 02") {
   await page.click("#pages-components-SearchInput-btn-search");
+  await look(page);
   await page.click("#pages-search-index-btn-carSearch");
   await page.fill("#src-views-carSearch-input-search", name);
   await page.click("#src-views-carSearch-btn-submit");

@@ -5,12 +5,14 @@ import { installKeyboard } from "../ui/keyboard.ts";
 import { setPageLanguage } from "../ui/locale/pageLanguage.ts";
 import { installMouse } from "../ui/mouse.ts";
 import { installFileWatch } from "../ui/phone.ts";
+import { installSecondTapGuard } from "../ui/secondTap.ts";
 import "./host/receiver.ts";
 import { installClickHaptic } from "./kit/haptics.ts";
 import { createOnlineApp } from "./start.ts";
 import { locale } from "./texts/catalogue.ts";
 
 installFileWatch();
+installSecondTapGuard();
 installMouse();
 installKeyboard();
 installClickHaptic();

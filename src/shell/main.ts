@@ -6,12 +6,14 @@ import { phone, setPhone } from "../phone/phone.ts";
 import { installKeyboard } from "../ui/keyboard.ts";
 import { setKitLocale } from "../ui/locale/kitLocale.ts";
 import { installMouse } from "../ui/mouse.ts";
+import { installSecondTapGuard } from "../ui/secondTap.ts";
 import App from "./App.vue";
 import { versionType } from "./edition/edition.ts";
 import { pages } from "./pages.ts";
 import { loadTexts } from "./texts.ts";
 import { getLocaleLanguage } from "./web/language.ts";
 
+installSecondTapGuard();
 installMouse();
 installKeyboard();
 setPhone(createBrowserPhone({ pages }));

@@ -7,6 +7,7 @@ import { installKeyboard } from "../ui/keyboard.ts";
 import { setPageLanguage } from "../ui/locale/pageLanguage.ts";
 import { installMouse } from "../ui/mouse.ts";
 import { installFileWatch } from "../ui/phone.ts";
+import { installSecondTapGuard } from "../ui/secondTap.ts";
 import App from "./App.vue";
 import "./host/answers.ts";
 import { installClickHaptic } from "./host/haptics.ts";
@@ -16,6 +17,7 @@ import { getQueryString } from "./startQuery.ts";
 import { locale, setLanguage, t } from "./texts.ts";
 
 installFileWatch();
+installSecondTapGuard();
 preventZoom();
 installMouse();
 installKeyboard();

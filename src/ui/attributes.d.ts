@@ -3,6 +3,7 @@ declare module "vue" {
   interface AllowedComponentProps {
     id?: string;
     inert?: boolean;
+    tabindex?: number;
     onClick?: (event: MouseEvent) => void;
   }
 }

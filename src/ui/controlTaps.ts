@@ -1,5 +1,5 @@
 /** Vue keeps an element's handlers in a record under a symbol of this name. */
-function hasClickHandler(target: EventTarget): boolean {
+export function hasClickHandler(target: EventTarget): boolean {
   const key = Object.getOwnPropertySymbols(target).find((symbol) => symbol.description === "_vei");
   const handlers = key && (Reflect.get(target, key) as Record<string, unknown>);
   return Boolean(handlers && Object.keys(handlers).some((name) => handlers[name] && /^onClick($|[A-Z])/.test(name)));

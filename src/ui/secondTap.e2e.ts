@@ -1,0 +1,64 @@
+import type { Locator, Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { leaveEntry, logInToRecorder, openPage, pressBack } from "../../test/browser.ts";
+
+/** Before all else in each frame, so clicks count too that go no further. */
+function countClicks() {
+  addEventListener("click", () => Reflect.set(top ?? window, "clicks", Reflect.get(top ?? window, "clicks") + 1), true);
+  if (top === window) Reflect.set(window, "clicks", 0);
+}
+
+const setLastTap = (page: Page, time: number) =>
+  page.evaluate((time) => window.lastTap && Object.assign(window.lastTap, { time }), time);
+
+/** Taps a place again once `change` is through: at once, however long a busy machine takes, or later. */
+async function tapTwice(control: Locator, change: () => Promise<unknown>, { later = false, aside = 0, mouse = false }) {
+  const page = control.page();
+  await control.click({ trial: true }); // it stands still
+  const { x, y, width, height } = (await control.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  async function tap(aside: number) {
+    const clicks = () => page.evaluate<number>("clicks");
+    const before = await clicks();
+    const place = [x + width / 2 + aside, y + height / 2] as const;
+    await (mouse ? page.mouse.click(...place) : page.touchscreen.tap(...place));
+    await expect.poll(clicks).toBe(before + 1);
+  }
+  await tap(0);
+  await change();
+  await setLastTap(page, later ? 0 : Number.MAX_VALUE);
+  await tap(aside);
+  await setLastTap(page, 0);
+}
+
+test.each(["finger", "mouse"])("the second tap of a %s presses nothing that the first one brought", async (kind) => {
+  const mouse = kind === "mouse";
+  const page = await openPage(undefined, { hasTouch: !mouse });
+  await page.addInitScript(countClicks);
+  await page.reload();
+  await logInToRecorder(page);
+  await page.locator(".van-tabbar-item").nth(1).click();
+  const tool = page.frameLocator("iframe");
+  const picker = tool.locator(".van-picker");
+  const entry = page.getByText("Date and time", { exact: true });
+  const opensPicker = async (options: { later?: boolean; aside?: number }) => {
+    await tapTwice(entry, () => tool.getByText("Select time zone").waitFor(), { mouse, ...options });
+    const isOpen = (await picker.count()) > 0;
+    if (isOpen) await pressBack(page);
+    await leaveEntry(page);
+    return isOpen;
+  };
+  // The row for the time zone comes where the entry was.
+  expect(await opensPicker({})).toBe(false);
+  expect(await opensPicker({ aside: -40 })).toBe(true);
+  expect(await opensPicker({ later: true })).toBe(true);
+
+  await entry.click();
+  await tapTwice(tool.getByText("Date format"), () => picker.waitFor(), { mouse });
+  expect(await tool.locator("[class*=-leave-active]").count()).toBe(0);
+  // A wheel turns on with each tap.
+  const selected = tool.locator(".van-picker-column__item--selected");
+  await tapTwice(tool.getByText("MM-DD-YYYY"), () => selected.getByText("MM-DD-YYYY").click({ trial: true }), {
+    mouse,
+  });
+  await selected.getByText("DD-MM-YYYY").waitFor();
+});

@@ -1,0 +1,97 @@
+import { hasClickHandler } from "./controlTaps.ts";
+
+/** So near to the last tap and so soon after it another one may be a slip, in px and ms. */
+const NEAR = 30;
+export const SOON = 500;
+/** Moves on under the finger, for the next tap. */
+const wheel = ".van-picker-column";
+/** A finger that moves less has tapped, in px. */
+const STILL = 5;
+
+interface Tap {
+  x: number;
+  y: number;
+  time: number;
+  control: Element;
+}
+
+declare global {
+  interface Window {
+    lastTap?: Tap;
+  }
+}
+
+/** A tap in one frame may open or close another one under the finger, so all of them share what was tapped last. */
+function outermost(event: MouseEvent) {
+  let { clientX: x, clientY: y } = event;
+  let { window } = globalThis;
+  while (window.frameElement) {
+    const { left, top } = window.frameElement.getBoundingClientRect();
+    x += left;
+    y += top;
+    window = window.parent as typeof window;
+  }
+  return { window, x, y, time: performance.timeOrigin + event.timeStamp };
+}
+
+function elementAt({ document }: Window, x: number, y: number): Element | null {
+  const element = document.elementFromPoint(x, y);
+  const inside = element && "contentWindow" in element && (element as HTMLIFrameElement).contentWindow;
+  if (!inside) return element;
+  const { left, top } = element.getBoundingClientRect();
+  return elementAt(inside, x - left, y - top);
+}
+
+function isSlip(event: MouseEvent): boolean {
+  const { window, x, y, time } = outermost(event);
+  const last = window.lastTap;
+  if (!last || time - last.time > SOON || Math.hypot(x - last.x, y - last.y) > NEAR) return false;
+  const { control } = last;
+  const isThere = control.contains(elementAt(window, x, y)) || control.contains(elementAt(window, last.x, last.y));
+  return !isThere || control.closest("[class*=-leave-active]") !== null;
+}
+
+function controlOf(event: MouseEvent): Element | undefined {
+  const path = event.composedPath().filter((target) => target instanceof Element);
+  return path.find((element) => element.matches(wheel)) ?? path.find(hasClickHandler) ?? path[0];
+}
+
+/**
+ * People tap twice, above all in gloves, and the second tap must not press what the first one has brought under the
+ * finger. Install it before anything else that listens to taps.
+ */
+export function installSecondTapGuard() {
+  let slips = false;
+  /** A field may open its sheet before the tap ends, so what was tapped is what the finger came down on. */
+  let control: Element | undefined;
+  let down = { clientX: 0, clientY: 0 };
+
+  function guard(event: Event) {
+    // A press of a key is a click without a count.
+    if (!(event instanceof MouseEvent) || (event.type === "click" && event.detail === 0)) return;
+    if (event.type === "pointerdown") {
+      slips = false;
+      down = event;
+    }
+    if (!event.type.endsWith("up")) slips ||= isSlip(event);
+    if (slips) {
+      event.stopImmediatePropagation();
+      event.preventDefault();
+    } else if (event.type === "pointerdown") control = controlOf(event);
+    else if (event.type === "click" && control) {
+      const { window, ...tap } = outermost(event);
+      window.lastTap = { ...tap, control };
+    }
+  }
+  /** Some listen to touches alone. A finger that goes on to turn a wheel may do so. */
+  function guardTouch(event: TouchEvent) {
+    const [finger] = event.changedTouches;
+    if (!slips || !finger) return;
+    const way = Math.hypot(finger.clientX - down.clientX, finger.clientY - down.clientY);
+    if (way < STILL) event.stopImmediatePropagation();
+  }
+  addEventListener("touchend", guardTouch, { capture: true });
+  for (const type of ["pointerdown", "pointerup", "mousedown", "mouseup", "click", "dblclick"]) {
+    addEventListener(type, guard, { capture: true });
+  }
+}
