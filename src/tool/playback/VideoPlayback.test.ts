@@ -63,6 +63,10 @@ test("a search asks for the picked channel and window, and says when nothing lie
   expect(document.querySelector("main")?.textContent).toContain("No video file");
   await click("[id$=btn-search]");
   expect(document.querySelector("main")?.textContent).not.toContain("No video file");
+  await page.pass(14_900);
+  expect(text()).not.toContain("Query failed");
+  await page.pass(100);
+  expect(text()).toContain("Query failed");
 });
 
 test("the bar's clock follows the stream; pause and seek close it and open it again at the bar's time", async () => {
