@@ -112,6 +112,18 @@ test("A link that can't be read opens the login page, and a page that was left d
   expect([phone.moves, phone.toasts, phone.loading]).toEqual([[LOGIN], [], false]);
 });
 
+test("A link that is never answered opens nobody's menus, and who leaves it at once stays logged in", async () => {
+  const user = useUserStore();
+  const account = { userInfo: { username: "bob", password: "x" }, serve: { ip: "10.0.0.1", port: "8337" } };
+  Object.assign(user, { account, token: "of bob" });
+  vi.mocked(getTokenPwd).mockReturnValue(new Promise(() => {}));
+  const end = await jump({ code: "token" });
+  end();
+  expect([user.token, phone.moves]).toEqual(["of bob", []]);
+  await jump({ code: "token" }, 15_000);
+  expect([user.token, user.account, phone.moves]).toEqual([null, null, [LOGIN]]);
+});
+
 test("Who leaves while the link logs him in is not logged in later", async () => {
   const user = useUserStore();
   vi.mocked(user.codeLogin).mockRestore();

@@ -47,8 +47,9 @@ function tellFailure(errCode: number) {
 export function startJump(key: string): () => void {
   const user = useUserStore();
   let isOver = false;
+  let isLoggedIn = false;
   let coming: typeof user.coming;
-  const watchdog = setTimeout(() => leaveFor(user.token ? HOME : LOGIN), LONGEST_WAIT);
+  const watchdog = setTimeout(() => leaveFor(), LONGEST_WAIT);
 
   function end() {
     if (coming && coming === user.coming) user.SET_ACCOUNT(null);
@@ -56,18 +57,20 @@ export function startJump(key: string): () => void {
     clearTimeout(watchdog);
     phone.dialogs.hideLoading();
   }
-  function leaveFor(page: string) {
+  function leaveFor(page = isLoggedIn ? HOME : LOGIN) {
     if (isOver) return;
     end();
+    // Whoever has used the application before, the link was for somebody else.
+    if (!isLoggedIn) user.SET_ACCOUNT(null);
     // The link is the platform's, and so is the login page that opens after a failure.
     applyAppType(APP_TYPE.NETWORK_TARVIK);
     phone.pages.reLaunch(page);
   }
 
-  function giveUp(sayWhy: () => void, page = LOGIN) {
+  function giveUp(sayWhy: () => void) {
     if (isOver) return;
     sayWhy();
-    setTimeout(leaveFor, 3000, page);
+    setTimeout(() => leaveFor(), 3000);
   }
 
   async function init(record: JumpRecord) {
@@ -82,9 +85,10 @@ export function startJump(key: string): () => void {
       const result = await answer;
       if (isOver) return;
       if (result !== true) return giveUp(() => toastFailure(result));
+      isLoggedIn = true;
       loadRootNode();
       if (record.deviceId) setTimeout(selectCar, 1000, record.deviceId);
-      else leaveFor(HOME);
+      else leaveFor();
     } else if (reply.errCode) {
       const { errCode } = reply;
       giveUp(() => tellFailure(errCode));
@@ -97,7 +101,7 @@ export function startJump(key: string): () => void {
     if (isOver) return;
     if (!position) {
       phone.dialogs.hideLoading();
-      return giveUp(() => tell(t(vehicle ? "query.offline" : "car.noSearchDevice")), HOME);
+      return giveUp(() => tell(t(vehicle ? "query.offline" : "car.noSearchDevice")));
     }
     setCarAndFuncInfo({ ...vehicle, deviceState: position.deviceState || vehicle.deviceState });
     leaveFor("/pages/operations/index");
@@ -113,15 +117,13 @@ export function startJump(key: string): () => void {
   }
 
   phone.dialogs.showLoading({ title: t("query.loading"), mask: true });
-  // Nobody knows yet whose the link is.
-  user.SET_ACCOUNT(null);
   try {
     init(JSON.parse(key)).catch((failure) => {
       PrintLog.error("jump login", failure);
       giveUp(() => tellFailure(998));
     });
   } catch {
-    leaveFor(LOGIN);
+    leaveFor();
   }
   return end;
 }
