@@ -128,6 +128,26 @@ test.each(["the back control", "a stop that fails", "the phone's back key"])("pl
   expect([all(".marked").map(({ id }) => id), document.body.style.transform]).toEqual([["data7"], ""]);
 });
 
+test("a recording that has ended shows the Play sign, which plays it again", async () => {
+  const page = await openSearch();
+  await page.search();
+  await page.tap("-btn-play-7");
+  await page.pass();
+  page.server.stats.set("v", { type: "inbound-rtp", kind: "video", framesDecoded: 7 });
+  page.showPictures();
+  await page.tap("-btn-pause");
+  await page.pass(15_000);
+  await page.tap("-btn-pause");
+  const sign = () => page.find("-btn-pause").getAttribute("aria-label");
+  expect(sign()).toBe("Stop video");
+  await page.pass(10_000);
+  expect(sign()).toBe("Start video");
+  await page.tap("-btn-pause");
+  await page.pass();
+  const starts = page.asked.filter((name) => name.startsWith("StartPlayBack"));
+  expect([sign(), starts.length, page.streams().length, page.openPeers()]).toEqual(["Stop video", 2, 1, 1]);
+});
+
 test("a recording that the recorder doesn't give is told at once, and once", async () => {
   const page = await openSearch();
   await page.search();

@@ -4,7 +4,7 @@ const LOOKS = 10;
 interface Flow {
   /** How many pictures there have been so far; undefined when that can't be told. */
   count(): Promise<number | undefined>;
-  /** The pictures have stopped coming, or come again. */
+  /** The pictures have stopped coming, which is told every ten looks, or come again. */
   onFlow(isFlowing: boolean): void;
   signal: AbortSignal;
 }
@@ -19,7 +19,7 @@ export function watchFlow({ count, onFlow, signal }: Flow) {
     const pictures = await count();
     if (signal.aborted || pictures === undefined) return;
     if (pictures === former) {
-      if (++stillLooks === LOOKS) onFlow(false);
+      if (++stillLooks % LOOKS === 0) onFlow(false);
       return;
     }
     if (stillLooks >= LOOKS) onFlow(true);
