@@ -52,7 +52,7 @@ const texts: ShellTexts = {
   },
   query: {
     search: "Найти",
-    placeholder: "Госномер, SN или ID устройства",
+    placeholder: "Госномер, SN или ID",
     history: "История поиска",
     deviceList: "Устройства",
     deviceName: "Имя устройства:",
