@@ -49,10 +49,12 @@ test.each([[[]], [["null"]], [["[1]"]], [["a.jpg"]], [['"a"']]])(
 
 test("the list shows the newest tab's reply, keeps its tickets after an error, and deletes", async () => {
   const row = "#src-components-workorder-orderList-";
-  const { tap, texts } = mounted(WorkOrders);
+  const { tap, texts, find } = mounted(WorkOrders);
   const shown = () => texts("[id*=data-sn-]");
   const ofFirstTab = heldReply(api.getSetupTicket);
   phone.page.show?.();
+  await settled(15_000);
+  expect(find("#src-views-workorder-index-component-orderList").textContent).toContain(t("errMsg.timeout"));
   const waiting = { uid: "u", sn: "waiting", modifiable: true, auditor: { name: "Ann", auditAt: "", memo: "" } };
   replies(api.getSetupTicket, { all: 2, ongoing: 1, tickets: [waiting] }, { code: 10005 });
   await tap("button[role=tab]:nth-child(2)");
