@@ -3,8 +3,8 @@ import { hasClickHandler } from "./controlTaps.ts";
 /** So near to the last tap and so soon after it another one may be a slip, in px and ms. */
 const NEAR = 30;
 export const SOON = 500;
-/** Moves on under the finger, for the next tap. */
-const wheel = ".van-picker-column";
+/** What moves on under the finger, for the next tap. */
+const moving = ".van-picker-column, .leaflet-container";
 /** A finger that moves less has tapped, in px. */
 const STILL = 5;
 
@@ -53,7 +53,7 @@ function isSlip(event: MouseEvent): boolean {
 
 function controlOf(event: MouseEvent): Element | undefined {
   const path = event.composedPath().filter((target) => target instanceof Element);
-  return path.find((element) => element.matches(wheel)) ?? path.find(hasClickHandler) ?? path[0];
+  return path.find((element) => element.matches(moving)) ?? path.find(hasClickHandler) ?? path[0];
 }
 
 /**
