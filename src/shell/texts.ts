@@ -1,7 +1,7 @@
 import { createCatalogue, type TextKey, type Texts } from "../ui/catalogue.ts";
 import type en from "./texts/en.ts";
 
-export type ShellTexts = Texts<typeof en>;
+type ShellTexts = Texts<typeof en>;
 /** The key of one text: "login.inputPwd", "permission.30002". */
 export type ShellText = TextKey<typeof en>;
 

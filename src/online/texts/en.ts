@@ -1,3 +1,5 @@
+// Positions in a list are often codes of the platform: new texts go to the end.
+
 export default {
   punctuation: { colon: ": ", reason: " ({text})", states: ", " },
   common: {

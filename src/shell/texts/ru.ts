@@ -1,6 +1,7 @@
-import type { ShellTexts } from "../texts.ts";
+import type { Texts } from "../../ui/catalogue.ts";
+import type en from "./en.ts";
 
-const texts: ShellTexts = {
+const texts: Texts<typeof en> = {
   punctuation: { heading: "[{text}]" },
   locale: {
     auto: "Авто",

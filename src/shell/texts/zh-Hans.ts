@@ -1,7 +1,8 @@
 import { platformErrors } from "../../protocol/platform/errorMessage.ts";
-import type { ShellTexts } from "../texts.ts";
+import type { Texts } from "../../ui/catalogue.ts";
+import type en from "./en.ts";
 
-const texts: ShellTexts = {
+const texts: Texts<typeof en> = {
   punctuation: { heading: "【{text}】" },
   locale: {
     auto: "自动",

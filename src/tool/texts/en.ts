@@ -1,3 +1,5 @@
+// Positions in a list are often codes of the recorder, and ru-11.ts changes texts by position: new texts go to the end.
+
 export default {
   videoLive: "Live",
   home: "Home page",
