@@ -1,6 +1,7 @@
 import { reactive, shallowRef } from "vue";
 import { getProjectId } from "../../kit/functionIds.ts";
 import { useAiFunction } from "../frame/aiFunction.ts";
+import { panelForm } from "../frame/panelForm.ts";
 import { readJson } from "../frame/replies.ts";
 import { handleRadius, handles, type Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
@@ -43,6 +44,8 @@ export function useDsmCanvas() {
     isAutoCalib: false,
   });
 
+  const fill = panelForm(controls, () => controls.optionRight);
+
   /** The alarm area, in calibration space. */
   const rectPoint = shallowRef<Point[]>([]);
   /** The driver rectangle, in canvas pixels. */
@@ -79,8 +82,9 @@ export function useDsmCanvas() {
       $GPSSIMUSPEED: (fields): void => speed.take(fields),
       $DSMAUTOCALIB([state]) {
         frame.mask(false);
-        controls.isAutoCalib = Number(state) !== 0;
-        showText({ isAutoCalib: controls.isAutoCalib });
+        const isAutoCalib = Number(state) !== 0;
+        fill({ isAutoCalib });
+        showText({ isAutoCalib });
       },
     },
     onStatus,

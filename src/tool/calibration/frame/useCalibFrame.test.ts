@@ -183,6 +183,14 @@ test.each([
   },
 );
 
+test("what is typed in a panel before the first answers stays", async () => {
+  const page = await openCanvasPage(CmsCanvas, { delay: 3000, firstWait: 500 });
+  await page.tapId("speedSetting");
+  await page.enter("Speed", "33");
+  await page.pass(16_000);
+  expect(page.value("Speed")).toBe("33");
+});
+
 test("nothing can be dragged on a camera that sends no picture, only its sound", async () => {
   const page = await openCanvasPage(CmsCanvas, { isDark: true });
   deliverLive(4, "d5d5d5d5", 6);

@@ -1,6 +1,7 @@
 import { showToast } from "vant";
 import { reactive } from "vue";
 import { t } from "../../texts.ts";
+import { panelForm } from "./panelForm.ts";
 import type { CalibFrame } from "./useCalibFrame.ts";
 
 export type Speed = ReturnType<typeof useSpeed>;
@@ -17,7 +18,10 @@ export function useSpeed(frame: CalibFrame, command = "$GPSSIMUSPEED", showsFigu
 
     /** Takes the fields of the command's reply. */
     take([value = ""]: string[]) {
-      if (/^\d/.test(value)) Object.assign(speed, { speedNum: value, speedSave: value });
+      if (/^\d/.test(value)) {
+        fill({ speedNum: value });
+        speed.speedSave = value;
+      }
       // No later reply would end the mask that this one has opened.
       if (showsFigure()) frame.mask(false);
     },
@@ -31,5 +35,6 @@ export function useSpeed(frame: CalibFrame, command = "$GPSSIMUSPEED", showsFigu
       frame.change([`${command},${value}`]);
     },
   });
+  const fill = panelForm(speed, () => speed.speedRight);
   return speed;
 }

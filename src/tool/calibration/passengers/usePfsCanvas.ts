@@ -2,6 +2,7 @@ import { showToast } from "vant";
 import { reactive, ref, shallowRef } from "vue";
 import { getProjectId } from "../../kit/functionIds.ts";
 import { t } from "../../texts.ts";
+import { panelForm } from "../frame/panelForm.ts";
 import type { Shape } from "../frame/shapes.ts";
 import { useCalibFrame } from "../frame/useCalibFrame.ts";
 import { type DataType, readChannels, readZone, scaleZone, zoneQuery, zoneSetting } from "./commands.ts";
@@ -18,6 +19,7 @@ export function usePfsCanvas() {
   /** As chosen in the panel; only a Save acts on it. */
   const option = reactive({ chn: "", direct: 0, mode: 2 });
   const settingShow = ref(false);
+  const fill = panelForm(option, () => settingShow.value);
   /** Until the first Save, every reading starts with the first counter. */
   let isFirst = true;
   /** A zone reply names no camera: it counts only when the page has asked for the one that it shows. */
@@ -64,7 +66,7 @@ export function usePfsCanvas() {
     frame.mask(false);
     frame.show(() => {
       zone.value = scaleZone(received, "small", frame.scaleObj.value);
-      Object.assign(option, { direct: received.direct, mode: received.originMode });
+      fill({ direct: received.direct, mode: received.originMode });
       frame.drag.end();
     });
   }
