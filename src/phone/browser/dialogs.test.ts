@@ -22,6 +22,18 @@ test("the toast and the loading mask don't close each other", () => {
   expect(shown()).toEqual(["Done", false]);
 });
 
+test("a toast that comes while another application is in front waits for the user", () => {
+  const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
+  dialogs.toast({ title: "Wrong password", duration: 1000 });
+  vi.advanceTimersByTime(60_000);
+  hidden.mockReturnValue(false);
+  document.dispatchEvent(new Event("visibilitychange"));
+  vi.advanceTimersByTime(900);
+  expect(shown()[0]).toBe("Wrong password");
+  vi.advanceTimersByTime(100);
+  expect(shown()[0]).toBe(false);
+});
+
 test("of two questions each gets its own answer, once", async () => {
   const first = dialogs.modal({ content: "First" });
   const second = dialogs.actionSheet(["a", "b"]);

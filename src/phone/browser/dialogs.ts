@@ -13,13 +13,19 @@ export const notices = reactive({
 });
 let toastTimer: ReturnType<typeof setTimeout>;
 
+/** What was told while nobody could see it is still there on the user's return. */
+function endToastAfter(duration: number) {
+  clearTimeout(toastTimer);
+  toastTimer = setTimeout(() => {
+    if (document.hidden) document.addEventListener("visibilitychange", () => endToastAfter(duration), { once: true });
+    else notices.toast.shown = false;
+  }, duration);
+}
+
 export const dialogs: Dialogs = {
   toast({ title, icon = "none", duration = toastTime, mask = false }) {
     notices.toast = { shown: true, title, icon, mask };
-    clearTimeout(toastTimer);
-    toastTimer = setTimeout(() => {
-      notices.toast.shown = false;
-    }, duration);
+    endToastAfter(duration);
   },
   showLoading({ title = "", mask = false } = {}) {
     notices.loading = { shown: true, title, mask };
