@@ -170,6 +170,10 @@ test("a server that hangs gets three requests at once, the others wait in line, 
   await until(() => held.length === 3);
   expect(await network.request({ url: url.replace("127.0.0.1", "localhost") }).done).toMatchObject({ data: 1 });
   expect(held).toHaveLength(3);
+  const login = network.request({ url: `${url}/login`, timeout: 12_000 });
+  await until(() => held.length === 4);
+  held.pop()?.[1].end("4");
+  expect(await login.done).toMatchObject({ data: 4 });
 
   requests[3]?.abort(); // it never leaves
   for (const [, response] of held.splice(0)) response.end("2");

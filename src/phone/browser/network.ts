@@ -16,7 +16,8 @@ const TIMEOUT = 60_000;
 
 /**
  * How many requests to one server are under way at once; the others wait in line. A browser has six connections to the
- * companion, for all of its frames, and a server that hangs would keep the application's own pages from loading.
+ * companion, for all of its frames, and a server that hangs would keep the application's own pages from loading. A login
+ * doesn't wait: it has a short limit of its own, and may come after a line that was lost with all that was under way.
  */
 const MOST_AT_ONCE = globalThis.parent === globalThis.self ? 3 : 2;
 const lines = new Map<string, { underWay: number; waiting: (() => void)[] }>();
@@ -87,7 +88,8 @@ interface Request {
 async function relay({ body, signal, ...request }: Request): Promise<RelayedReply & { body: Uint8Array }> {
   const headers = { [relayHeader]: encodeHeader(request) };
   try {
-    return await inLine(new URL(request.url).hostname, async () => {
+    const line = request.timeout < TIMEOUT ? undefined : new URL(request.url).hostname;
+    return await inLine(line, async () => {
       const reply = await fetch(requestPath, { method: "POST", headers, body, signal });
       if (!reply.ok) throw new Error(await reply.text());
       const answer = decodeHeader<RelayedReply>(reply.headers.get(relayHeader) ?? "");
@@ -98,7 +100,8 @@ async function relay({ body, signal, ...request }: Request): Promise<RelayedRepl
   }
 }
 
-async function inLine<T>(server: string, send: () => Promise<T>): Promise<T> {
+async function inLine<T>(server: string | undefined, send: () => Promise<T>): Promise<T> {
+  if (server === undefined) return send();
   const line = lines.get(server) ?? { underWay: 0, waiting: [] };
   lines.set(server, line);
   if (line.underWay === MOST_AT_ONCE) await new Promise<void>((resolve) => line.waiting.push(resolve));
