@@ -10,6 +10,7 @@ beforeEach(() => {
 test.each([
   ["to the oldest question of its name", ["$A first", "$A,2 second"], "$A,1;", ["first"]],
   ["to the question whose fields it repeats", ["$A,1 first", "$A,12 second"], "$A,12,5;", ["second"]],
+  ["to the question whose names it has", ['$A,1,{"a":""} first', '$A,1,{"b":""} second'], '$A,1,{"b":2};', ["second"]],
   ["to all who have asked the very same", ["$A first", "$A,2 second", "$A third"], "$A,1;", ["first", "third"]],
   ["as a report to everyone", ["$B first", "$IOSTATE,1 first"], "$IOSTATE,5;", undefined],
 ])("a reply goes %s", (_, questions, reply, askers) => {

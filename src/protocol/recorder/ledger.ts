@@ -20,9 +20,12 @@ export class Ledger<Asker, Sender = Asker> {
   private questions: Debt<Asker>[] = [];
   private settings: Debt<Sender>[] = [];
 
-  query(text: string, asker?: Asker) {
+  /** Gives whether it still waits for its answer. */
+  query(text: string, asker?: Asker): () => boolean {
+    const question = { text, asker, sentAt: performance.now() };
     // This one switches reports on and off, which come whenever something changes.
-    if (!commandName(text).endsWith("IOSTATE")) this.questions.push({ text, asker, sentAt: performance.now() });
+    if (!commandName(text).endsWith("IOSTATE")) this.questions.push(question);
+    return () => this.questions.includes(question);
   }
 
   set(text: string, asker?: Sender) {
@@ -39,8 +42,7 @@ export class Ledger<Asker, Sender = Asker> {
       .filter((asked) => commandName(asked.text) === commandName(text))
       .sort((one, other) => Number(one.isPassed ?? false) - Number(other.isPassed ?? false));
     // Where the reply repeats the fields of one question, it answers that one.
-    const start = text.replace(";", ",");
-    const question = named.find((asked) => asked.text.includes(",") && start.startsWith(`${asked.text},`)) ?? named[0];
+    const question = named.find((asked) => repeats(text, asked.text)) ?? named[0];
     if (!question) return;
     const place = this.questions.indexOf(question);
     // Those before it were left out.
@@ -77,6 +79,17 @@ export class Ledger<Asker, Sender = Asker> {
     this.settings = [];
     return lost;
   }
+}
+
+/** Whether the reply begins with all fields of the question, and has the names of its JSON. */
+function repeats(reply: string, question: string) {
+  const [fields = "", json = ""] = question.split(/,(?=\{)/);
+  const names = json.match(/"\w+"/g) ?? [];
+  return (
+    fields.includes(",") &&
+    `${reply.replace(";", ",")}`.startsWith(`${fields},`) &&
+    names.every((name) => reply.includes(name))
+  );
 }
 
 const isDue = ({ sentAt }: Debt<unknown>) => sentAt > performance.now() - PATIENCE;

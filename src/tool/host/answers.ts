@@ -17,10 +17,14 @@ export function listen(listener: Listener): () => void {
 
 export const isListening = (listener: Listener) => listeners.includes(listener);
 
-/** Sends a question. Its answer never reaches a page that has taken the place of the one that asked. */
-export function ask(asker: Listener, query: string) {
-  ledger.query(query, asker);
+/**
+ * Sends a question. Its answer never reaches a page that has taken the place of the one that asked. Gives whether it is
+ * still to come.
+ */
+export function ask(asker: Listener, query: string): () => boolean {
+  const isOpen = ledger.query(query, asker);
   postAN.ANSend(query);
+  return isOpen;
 }
 
 const callbacks: Pick<HostCallbacks, "callJSResult" | "callJSResult_Status" | "forgetQuestions"> = {

@@ -66,7 +66,10 @@ export interface DeviceTalk {
   /** Whether Save does anything. */
   canSave: boolean;
   send(query: string): void;
+  /** For what only reads. */
   sendAll(queries: Queries): void;
+  /** The user reads anew: from now on what the recorder leaves out of `sendAll` is asked a second time. */
+  insist(): void;
   /** Sends settings outside of a Save; their results are told the same way. `taken` runs when the recorder took all. */
   change(settings: Settings | null, taken?: () => void): void;
   /** Timers that end with the page; `every` gives the function that ends it earlier. */
@@ -92,6 +95,8 @@ export interface DeviceTalk {
   isOverdue: Readonly<Ref<boolean>>;
 }
 
+/** When a question that was left out is asked again: later than a slow line brings answers. */
+const leftOutTime = 5000;
 /** A step of a chain is asked for anew in this rhythm. */
 const repeatTime = 2000;
 /**
@@ -173,21 +178,28 @@ export function useDevicePage(options: Options): DeviceTalk {
     tellSilence();
   }
 
-  function post(query: string) {
+  let insists = false;
+  const insist = () => {
+    insists = true;
+  };
+
+  /** `reads`: the question changes nothing, so it may be asked twice. */
+  function post(query: string, reads: boolean) {
     expectReply(query);
-    askRecorder(listener, query);
+    const isOpen = askRecorder(listener, query);
+    if (reads && insists) later(leftOutTime, () => isOpen() && askRecorder(listener, query));
   }
 
-  function send(query: string) {
+  function send(query: string, reads = false) {
     awaitReply(query, 0);
-    post(query);
+    post(query, reads);
   }
 
   function sendAll(timed: Queries) {
     for (const [query, atMs] of timed) {
       if (atMs > 0) awaitReply(query, atMs);
       // An answer to someone else may have opened the form before this query leaves; who edits it by then goes on.
-      at(atMs, () => (atMs > 0 && isTouched ? post : send)(query));
+      at(atMs, () => (atMs > 0 && isTouched ? post : send)(query, true));
     }
   }
 
@@ -196,7 +208,6 @@ export function useDevicePage(options: Options): DeviceTalk {
 
   const request: Request = (query, names = [parseCommand(query).name]) =>
     new Promise((take) => {
-      expectReply(query);
       let repeats = 0;
       const stop = every(resends ? repeatTime : patience, () => {
         repeats++;
@@ -205,7 +216,7 @@ export function useDevicePage(options: Options): DeviceTalk {
         tellSilence();
       });
       awaited = { names, take, stop };
-      askRecorder(listener, query);
+      post(query, !resends);
     });
 
   function reply(text: string) {
@@ -270,6 +281,7 @@ export function useDevicePage(options: Options): DeviceTalk {
 
   return {
     search() {
+      insist();
       if (!options.quietSearch) showToast(t("toast[0]"));
       ask(false);
     },
@@ -280,6 +292,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     canSave: Boolean(save || options.submit),
     send,
     sendAll,
+    insist,
     change,
     later,
     sinceAsked: sinceAsked(later),

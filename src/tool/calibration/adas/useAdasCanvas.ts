@@ -111,6 +111,7 @@ export function useAdasCanvas() {
     cameraParam = {};
     oldCalibOption = undefined;
     oldCalibPoint.value = undefined;
+    if (version === 6) frame.send("$WEB3VERSION");
     initLoad();
   }
 

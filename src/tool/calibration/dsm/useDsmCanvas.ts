@@ -137,6 +137,7 @@ export function useDsmCanvas() {
     frame.hide();
     showText({ historyAngle: undefined, isAutoCalib: undefined });
     if (frame.currentChnnel.value === -1) frame.send("$AIINFO");
+    else if (version === 6) frame.send("$WEB3VERSION");
     if (has("autoCalib")) frame.send("$DSMAUTOCALIB");
     askForArea();
   }

@@ -92,7 +92,7 @@ export function useCalibFrame(options: Options) {
   const asked = new Set<string>();
   function send(query: string) {
     if (sharedQueries.includes(query)) asked.add(query);
-    page.send(query);
+    page.sendAll([[query, 0]]);
   }
   /** Ends the wait for a reply. False when only the shell has asked: to read the figure anew would undo a drag. */
   function takeAnswer(mark: string) {
@@ -116,7 +116,10 @@ export function useCalibFrame(options: Options) {
     pane.value?.resumeVideo();
     load();
   }
-  const refresh = () => readAnew(options.load);
+  const refresh = () => {
+    page.insist();
+    readAnew(options.load);
+  };
 
   /** As `later`, though not under an open panel: to read anew would undo what the user sets there. */
   function laterUncovered(ms: number, run: () => void) {
