@@ -15,8 +15,9 @@ import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 import { createBridge } from "./bridge.ts";
 import { CalibrationEnds } from "./calibrationEnds.ts";
-import { extendList, serialNumber, startList } from "./functionList.ts";
-import { LONGEST_READING, readFunctions } from "./functionReading.ts";
+import { serialNumber, startList } from "./functionList.ts";
+import { readFunctions } from "./functionReading.ts";
+import { functionActions, noFunctions } from "./functionStore.ts";
 import { KnownRecorder, meetRecorder } from "./knownRecorder.ts";
 import type { WifiRecord } from "./wifi.ts";
 import { keepLink, NO_LINK, pollWifi } from "./wifiWatch.ts";
@@ -74,13 +75,7 @@ export const useTcpStore = defineStore("tcp", {
     shareText: "",
     /** Ends the mask of a new link. */
     timer: null as number | null,
-    functionList: [] as string[],
-    functionListStr: "",
-    /** The reply that ends a reading of the function list; empty while one is running. */
-    funcListMsg: "",
-    runStatusList: [] as string[],
-    /** Until when the list of the chosen recorder's functions may come, as a time stamp. */
-    functionsDue: 0,
+    ...noFunctions(),
     functionsTimer: 0,
     /** Counts the readings of the function list: a new one ends the one before. */
     reading: 0,
@@ -88,6 +83,7 @@ export const useTcpStore = defineStore("tcp", {
   }),
 
   actions: {
+    ...functionActions,
     SET_TCP_IP(address: string) {
       this.tcpIp = address;
       this.wifi.wifiInputIp = address;
@@ -113,30 +109,6 @@ export const useTcpStore = defineStore("tcp", {
       this.status = NO_LINK;
       this.wifi = noWifi();
       this.tcpIndex = 0;
-    },
-    CLEAR_FUNCTION_LIST() {
-      this.reading++;
-      this.functionList = [];
-      this.functionListStr = "";
-      this.funcListMsg = "";
-      this.runStatusList = [];
-      this.functionsDue = 0;
-    },
-    expectFunctions() {
-      this.functionsDue = Date.now() + LONGEST_READING;
-    },
-    SET_FUNCTION_LIST(reply: string) {
-      if (!reply.includes("$SUPPORTFUNCTION")) return;
-      this.reading++;
-      Object.assign(this, startList(reply, this.appType));
-      this.funcListMsg = "";
-    },
-    SET_FUNCTION_LIST_ITEM(reply: string) {
-      const { functionList, functionListStr, runStatusList } = this;
-      Object.assign(this, extendList({ functionList, functionListStr, runStatusList }, reply));
-    },
-    SET_FUNCTION_LIST_MSG(reply: string) {
-      this.funcListMsg = reply;
     },
     SET_DISCONNECT_CONFIRM(shown: boolean) {
       this.disconnectConfirmShown = shown;
@@ -346,22 +318,6 @@ export const useTcpStore = defineStore("tcp", {
         lastQuestion: 1000,
         ended: this.endMask,
       });
-    },
-    setSupportFunc(reply: string) {
-      this.SET_FUNCTION_LIST(reply);
-    },
-    setSupportFuncItem(reply: string) {
-      this.SET_FUNCTION_LIST_ITEM(reply);
-      if (reply.includes("$SYSTEMINFO")) {
-        PrintLog.warn(
-          "calibList --->",
-          this.functionList.filter((id) => id.startsWith("117_")),
-        );
-        PrintLog.warn("runStatusList --->", this.runStatusList);
-      }
-    },
-    setFuncListMsg(reply: string) {
-      this.SET_FUNCTION_LIST_MSG(reply);
     },
   },
 });
