@@ -1,7 +1,7 @@
 import { hasClickHandler } from "./controlTaps.ts";
+import { NEAR } from "./nearTap.ts";
 
-/** So near to the last tap and so soon after it another one may be a slip, in px and ms. */
-const NEAR = 30;
+/** So soon after the last tap another one at its place may be a slip, in ms. */
 export const SOON = 500;
 /** What moves on under the finger, for the next tap. */
 const moving = ".van-picker-column, .leaflet-container";
