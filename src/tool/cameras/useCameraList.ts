@@ -38,8 +38,9 @@ export function useCameraList({ delay, onAsk, onCameras }: Options) {
     save: () => (format.value === undefined ? null : cameraModeSetting(nowCmd, allCmd.with(0, format.value))),
   });
 
-  const openEditor = (camera: Omit<HandedCamera, "allCmd" | "nowCmd">) =>
-    handOver("/CameraInfo", { ...camera, allCmd, nowCmd });
+  async function openEditor(camera: Omit<HandedCamera, "allCmd" | "nowCmd">) {
+    if (await page.mayLeave()) handOver("/CameraInfo", { ...camera, allCmd, nowCmd });
+  }
 
   return { page, format, openEditor };
 }

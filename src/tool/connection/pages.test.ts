@@ -115,14 +115,21 @@ test("platform status names the protocols of the firmware", async () => {
   expect(page.row("Protocol type").textContent).toContain("JT808-2019");
 });
 
-test("the Wi-Fi list switches the module and leads to its networks", async () => {
+test("the Wi-Fi list switches the module and leads to its networks, but not past an unsaved switch", async () => {
   const push = vi.spyOn(router, "push");
   const page = await openDevicePage(WifiList);
   expect(page.text()).toContain("Depot North");
   page.row("Enable").click();
+  push.mockClear();
+  page.row("S/N 2").click();
+  await page.pass(500);
+  expect(page.text()).toContain("haven't been saved");
+  await page.tap("Cancel");
+  expect(push).not.toHaveBeenCalled();
   await page.tap("Save");
   expect(page.sent.at(-1)).toBe("$WIFILIST,0");
   page.row("S/N 2").click();
+  await page.pass(0);
   expect(push).toHaveBeenLastCalledWith({ path: "/SettingsIP", query: { item: expect.stringMatching(/^\["2",/) } });
 });
 

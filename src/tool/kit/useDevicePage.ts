@@ -6,6 +6,7 @@ import { refusalText } from "../host/refusals.ts";
 import { type Listener, type Settings, sendSave, type Told } from "../host/saves.ts";
 import { t } from "../texts.ts";
 import { parseCommand } from "./command.ts";
+import { confirmed } from "./confirmed.ts";
 import { patience, replyWaits, sinceAsked } from "./replyWaits.ts";
 
 /**
@@ -54,7 +55,7 @@ interface Options {
   onRefusal?: () => boolean;
   /** The user edits what the replies fill; so it is by itself on a page with `save`. */
   isForm?: boolean;
-  /** What the user edits, on a page of the guided setup: it asks before it drops changes that weren't saved. */
+  /** What the user edits: `mayLeave` asks before changes are dropped that weren't saved. */
   draft?: () => unknown;
 }
 
@@ -85,8 +86,8 @@ export interface DeviceTalk {
   isSaving: Readonly<Ref<boolean>>;
   /** The user has begun to edit: from then on only Query fills the form. */
   touch(): void;
-  /** The draft isn't what was read last, or saved. */
-  hasChanges(): boolean;
+  /** Asks where the draft isn't what was read last, or saved; true when nothing is to be kept. */
+  mayLeave(): Promise<boolean>;
   /** The recorder left a query unanswered, or its reply was of no use. */
   isSilent: Readonly<Ref<boolean>>;
   /** Why the platform has refused what the page asked. */
@@ -303,7 +304,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     touch() {
       isTouched = true;
     },
-    hasChanges: () => draft() !== keptDraft,
+    mayLeave: async () => draft() === keptDraft || confirmed(t("common.unsaved")),
     isSilent: readonly(isSilent),
     refusal: readonly(refusal),
     isOverdue: readonly(isOverdue),

@@ -169,8 +169,12 @@ test("overlay items are kept by the sample recorder", async () => {
   expect(page.vehicle.query("$PREVIEWOSD")).toContain(",0#1#1#1#1#0#1#0#");
 });
 
-test("an interval takes digits only", async () => {
+test("an interval takes digits only, and a fraction is refused", async () => {
   const { page, save } = await open(GNSSBasicSettings);
-  await page.type("Sleep", "-6,0.s");
+  for (const typed of ["6,5", "6.5"]) {
+    await page.type("Sleep", typed);
+    expect([await save(), page.row("Sleep").textContent]).toEqual([[], expect.stringContaining("Leave out ,")]);
+  }
+  await page.type("Sleep", "-60s");
   expect(await save()).toEqual(["$GPSINTERVAL,30,60,30,5"]);
 });
