@@ -27,7 +27,9 @@ export function useMenuPage(refresh: () => void) {
   const updateDeviceStatus = ref(0);
 
   const offered = () => {
-    const [{ functionList }, { permitInfo }] = [tcp, user];
+    const { functionList } = tcp;
+    // At a recorder the permits are its own functions: while these are being read, there are only another one's.
+    const permitInfo = isWifi && functionList.length && !tcp.funcListMsg ? "" : user.permitInfo;
     PrintLog.log("menus", functionList.join(","), permitInfo);
     // Through a platform every function needs a permit.
     if (!isWifi && user.arePermitsDue) return { home: [], operations: [] };
