@@ -4,7 +4,7 @@ import { describe, expect, test, vi } from "vitest";
 import { defineComponent, h, onErrorCaptured, ref } from "vue";
 import { loadRouteLocation } from "vue-router";
 import { openCanvasPage } from "../test/canvasPage.ts";
-import { createSampleVehicle, type SampleVehicle } from "./sample/recorder/vehicle.ts";
+import { createSampleVehicle, leaveOut, type SampleVehicle } from "./sample/recorder/vehicle.ts";
 import { router as operations, routerInstall, wifiArray } from "./shell/edition/routes.ts";
 import { extendList, startList } from "./shell/link/functionList.ts";
 import App from "./tool/App.vue";
@@ -131,6 +131,7 @@ async function open({ entry, route, tapped }: (typeof ways)[number], delay = 0) 
     await page.pass(0);
     document.querySelector<HTMLElement>(".van-dialog:not([style*=none]) .van-dialog__confirm")?.click();
     await page.pass(WAIT);
+    return button !== undefined;
   }
 
   return {
@@ -149,6 +150,8 @@ async function open({ entry, route, tapped }: (typeof ways)[number], delay = 0) 
       return router.currentRoute.value.path === route;
     },
     query: () => press(/^searchBtn$/),
+    /** False on a page that has neither Query nor Refresh. */
+    readAnew: () => press(/^searchBtn$|-btn-(refresh|reGetData)$|^(Query|Refresh)$/),
     /** Gives the settings that were sent. */
     async save() {
       page.posted.length = 0;
@@ -292,6 +295,26 @@ describe.each(ways)("$route from $entry", (way) => {
       vi.mocked(router.push).mockRestore();
       await page.visit(12_000);
       expect(settingsOf(kept.keys())).toEqual(said);
+      expect(page.errors).toEqual([]);
+    },
+  );
+
+  test.skipIf(isForm === false || moves || way.tapped !== "")(
+    "a recorder that ignores every fifth question is read, at worst after Query",
+    async () => {
+      const page = await open(way);
+      await page.visit();
+      // What an entry shows of the time goes on.
+      const shown = () => page.shown().replace(/\d+:\d+/g, "");
+      const whole = shown();
+      leaveOut(page.vehicle, 5);
+      for (let opened = 0; opened < 3 && shown() === whole; opened++) await page.visit(11_000);
+      for (let tries = 0; tries < 3 && shown() !== whole; tries++) {
+        // Where there is no Query, the user opens the page again.
+        if (await page.readAnew()) await page.pass(WAIT);
+        else await page.visit(25_000);
+      }
+      expect(shown()).toBe(whole);
       expect(page.errors).toEqual([]);
     },
   );

@@ -12,11 +12,14 @@ import { Files, OWN } from "./companion/files.ts";
 import { startSamplePlatform } from "./sample/platform/platform.ts";
 import { nearbyDevices } from "./sample/recorder/commands/bluetooth.ts";
 import { startSampleRecorder } from "./sample/recorder/recorder.ts";
+import { leaveOut } from "./sample/recorder/vehicle.ts";
 
 const { PORT = "8080", RECORDER } = process.env;
 const BLUETOOTH = process.env.BLUETOOTH || (RECORDER ? "" : nearbyDevices.join(","));
 /** A slow line to try: how late the samples answer, in ms. */
 const DELAY = Number(process.env.DELAY) || 0;
+/** 5: the sample recorders ignore every fifth question. */
+const LEAVE_OUT = Number(process.env.LEAVE_OUT) || 0;
 const FILES = process.env.FILES || join(homedir(), "recorder-files");
 
 /** Where the sample platform is, so that logins which the pages remember stay right; any other port when it is taken. */
@@ -29,6 +32,7 @@ export async function attach(server: AnyServer): Promise<{ recorder: string; pla
   const recorder = RECORDER ? readAddress(RECORDER) : { host: "127.0.0.1", port: await startRecorder() };
   const platform = await startSamplePlatform({ port: PLATFORM_PORT }).catch(() => startSamplePlatform());
   if (DELAY) platform.onRequest = () => setTimeout(DELAY);
+  if (LEAVE_OUT) for (const vehicle of platform.vehicles) leaveOut(vehicle.recorder, LEAVE_OUT);
   const address = `127.0.0.1:${platform.port}`;
   const [user] = platform.users;
   const vehicle = platform.vehicles.find(({ online }) => online);
@@ -46,6 +50,7 @@ export async function attach(server: AnyServer): Promise<{ recorder: string; pla
 async function startRecorder(): Promise<number> {
   const recorder = await startSampleRecorder();
   recorder.delay = DELAY;
+  if (LEAVE_OUT) leaveOut(recorder.vehicle, LEAVE_OUT);
   return recorder.port;
 }
 

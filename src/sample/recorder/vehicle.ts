@@ -46,6 +46,16 @@ const files = import.meta.glob<Commands>(["./commands/*.ts", "!./commands/*.test
   import: "commands",
 });
 
+/** From now on the vehicle ignores every so many-th question, as real ones do now and then. */
+export function leaveOut(vehicle: SampleVehicle, every: number) {
+  const { query } = vehicle;
+  let count = 0;
+  vehicle.query = (text) => {
+    count++;
+    return count % every === 0 ? null : query(text);
+  };
+}
+
 /** A vehicle that answers text commands; the given rows take the place of its own. */
 export function createSampleVehicle(changes: Commands = {}): SampleVehicle {
   const commands: Commands = Object.assign({}, ...Object.values(files), changes);
