@@ -170,6 +170,7 @@ test.each(bothWays)(
 
       for (const { menu, id, press, leadsOn, shows } of entries.filter((_, index) => index % SHARES === share)) {
         place = id;
+        await look(page);
         await showMenu(page, menu);
         const frame = await openControl(page.locator(`#${id}`));
         await look(page);

@@ -55,10 +55,12 @@ test.each(["finger", "mouse"])("the second tap of a %s presses nothing that the 
   await entry.click();
   await tapTwice(tool.getByText("Date format"), () => picker.waitFor(), { mouse });
   expect(await tool.locator("[class*=-leave-active]").count()).toBe(0);
-  // A wheel turns on with each tap.
+  // A wheel turns on with each tap, once it stands still.
   const selected = tool.locator(".van-picker-column__item--selected");
-  await tapTwice(tool.getByText("MM-DD-YYYY"), () => selected.getByText("MM-DD-YYYY").click({ trial: true }), {
-    mouse,
-  });
+  const hasTurned = async () => {
+    await selected.getByText("MM-DD-YYYY").waitFor();
+    await expect.poll(() => selected.evaluate(() => document.getAnimations().length)).toBe(0);
+  };
+  await tapTwice(tool.getByText("MM-DD-YYYY"), hasTurned, { mouse });
   await selected.getByText("DD-MM-YYYY").waitFor();
 });

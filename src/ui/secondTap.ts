@@ -56,6 +56,11 @@ function controlOf(event: MouseEvent): Element | undefined {
   return path.find((element) => element.matches(moving)) ?? path.find(hasClickHandler) ?? path[0];
 }
 
+function remember(event: MouseEvent, control: Element | undefined) {
+  const { window, ...tap } = outermost(event);
+  if (control) window.lastTap = { ...tap, control };
+}
+
 /**
  * People tap twice, above all in gloves, and the second tap must not press what the first one has brought under the
  * finger. Install it before anything else that listens to taps.
@@ -78,9 +83,11 @@ export function installSecondTapGuard() {
       event.stopImmediatePropagation();
       event.preventDefault();
     } else if (event.type === "pointerdown") control = controlOf(event);
-    else if (event.type === "click" && control) {
-      const { window, ...tap } = outermost(event);
-      window.lastTap = { ...tap, control };
+    else if (event.type === "click") remember(event, control ?? controlOf(event));
+    // A busy browser may send the next click without what comes before it.
+    if (event.type === "click") {
+      slips = false;
+      control = undefined;
     }
   }
   /** Some listen to touches alone. A finger that goes on to turn a wheel may do so. */

@@ -36,7 +36,6 @@ test("from the menu to a vehicle's position, on to another vehicle, and along it
   await page.route("**/tiles/**", (route) => route.abort());
   frame = await openEntry(page, "Track playback", "home");
   await byId("-btn-selectDevice").getByText("100 ADK 02").waitFor();
-  await look(page);
   await byId("-btn-quickTime-5").click();
   await byId("trackPlay-btn-search").click();
   await frame.waitForSelector(".leaflet-overlay-pane canvas");
