@@ -11,6 +11,12 @@ test.each([
   ["to the oldest question of its name", ["$A first", "$A,2 second"], "$A,1;", ["first"]],
   ["to the question whose fields it repeats", ["$A,1 first", "$A,12 second"], "$A,12,5;", ["second"]],
   ["to the question whose names it has", ['$A,1,{"a":""} first', '$A,1,{"b":""} second'], '$A,1,{"b":2};', ["second"]],
+  [
+    "to the question whose command it leaves out",
+    ["$ALGPARAMGET,BSD2,{} first", "$ALGPARAMGET,BSD1,{} second"],
+    "$BSD1,{};",
+    ["second"],
+  ],
   ["to all who have asked the very same", ["$A first", "$A,2 second", "$A third"], "$A,1;", ["first", "third"]],
   ["as a report to everyone", ["$B first", "$IOSTATE,1 first"], "$IOSTATE,5;", undefined],
 ])("a reply goes %s", (_, questions, reply, askers) => {
@@ -42,6 +48,17 @@ test("a question that the recorder has left out takes no answer from a later one
   vi.advanceTimersByTime(15_000);
   ledger.query("$SENSOR,4", "shown");
   expect(ledger.reply("$SENSOR,name;")).toEqual(["shown"]);
+});
+
+test("where a question and its repeat are both answered, the second answer is for nobody", () => {
+  ledger.query("$A", "shown");
+  ledger.query("$A", "shown", true);
+  expect([ledger.reply("$A;"), ledger.reply("$A;")]).toEqual([["shown", "shown"], []]);
+  ledger.query("$B", "shown");
+  ledger.query("$B", "shown", true);
+  ledger.reply("$B;");
+  const isOpen = ledger.query("$B", "shown");
+  expect([ledger.reply("$B;"), isOpen()]).toEqual([["shown"], false]);
 });
 
 test("results come in order, and what is owed ends with the connection", () => {

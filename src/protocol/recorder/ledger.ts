@@ -10,7 +10,12 @@ interface Debt<Asker> {
   sentAt: number;
   /** Nobody counts on its answer any more, but it may still come: late, or out of turn. */
   isPassed?: boolean;
+  /** Asks what its asker has asked before, in case that was left out. */
+  isRepeat?: boolean;
 }
+
+/** In reply to "$ALGPARAMGET,BSD1" some recorders leave out the command's own name. */
+const inFull = (reply: string) => reply.replace(/^\$(?=(ADAS|BSD\d),)/, "$ALGPARAMGET,");
 
 /**
  * What a connection still owes: the questions and the settings without an answer, the oldest first. Answers carry no
@@ -21,8 +26,8 @@ export class Ledger<Asker, Sender = Asker> {
   private settings: Debt<Sender>[] = [];
 
   /** Gives whether it still waits for its answer. */
-  query(text: string, asker?: Asker): () => boolean {
-    const question = { text, asker, sentAt: performance.now() };
+  query(text: string, asker?: Asker, isRepeat = false): () => boolean {
+    const question = { text, asker, sentAt: performance.now(), isRepeat };
     // This one switches reports on and off, which come whenever something changes.
     if (!commandName(text).endsWith("IOSTATE")) this.questions.push(question);
     return () => this.questions.includes(question);
@@ -36,7 +41,8 @@ export class Ledger<Asker, Sender = Asker> {
    * Takes a reply, and gives those who have asked this very question: none when they have gone. Undefined for a report,
    * which nobody has asked for.
    */
-  reply(text: string): Asker[] | undefined {
+  reply(given: string): Asker[] | undefined {
+    const text = inFull(given);
     this.questions = this.questions.filter(isDue);
     const named = this.questions
       .filter((asked) => commandName(asked.text) === commandName(text))
@@ -48,7 +54,11 @@ export class Ledger<Asker, Sender = Asker> {
     // Those before it were left out.
     for (const passed of this.questions.slice(0, place)) passed.isPassed = true;
     this.questions.splice(place, 1);
-    return named.flatMap((asked) => (asked.text === question.text ? (asked.asker ?? []) : []));
+    const same = named.filter((asked) => asked.text === question.text);
+    const askers = same.flatMap(({ asker }) => asker ?? []);
+    // A second answer would undo what the user has changed since the first.
+    for (const asked of same) if (asked.isRepeat) Object.assign(asked, { asker: undefined, isPassed: true });
+    return askers;
   }
 
   /** Takes a result, and gives the setting that it belongs to. */

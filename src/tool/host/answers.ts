@@ -21,8 +21,8 @@ export const isListening = (listener: Listener) => listeners.includes(listener);
  * Sends a question. Its answer never reaches a page that has taken the place of the one that asked. Gives whether it is
  * still to come.
  */
-export function ask(asker: Listener, query: string): () => boolean {
-  const isOpen = ledger.query(query, asker);
+export function ask(asker: Listener, query: string, isRepeat = false): () => boolean {
+  const isOpen = ledger.query(query, asker, isRepeat);
   postAN.ANSend(query);
   return isOpen;
 }

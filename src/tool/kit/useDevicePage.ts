@@ -188,7 +188,7 @@ export function useDevicePage(options: Options): DeviceTalk {
   function post(query: string, reads: boolean) {
     expectReply(query);
     const isOpen = askRecorder(listener, query);
-    if (reads && insists) later(leftOutTime, () => isOpen() && askRecorder(listener, query));
+    if (reads && insists) later(leftOutTime, () => isOpen() && askRecorder(listener, query, true));
   }
 
   function send(query: string, reads = false) {
@@ -212,7 +212,7 @@ export function useDevicePage(options: Options): DeviceTalk {
       let repeats = 0;
       const stop = every(resends ? repeatTime : patience, () => {
         repeats++;
-        if (repeats <= resends) return askRecorder(listener, query);
+        if (repeats <= resends) return askRecorder(listener, query, true);
         stop();
         tellSilence();
       });

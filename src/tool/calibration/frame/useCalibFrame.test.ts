@@ -2,6 +2,7 @@
 import { expect, test, vi } from "vitest";
 import { defineComponent, h, ref } from "vue";
 import { openCanvasPage } from "../../../../test/canvasPage.ts";
+import { silent } from "../../../../test/devicePage.ts";
 import { deliverLive, videoEvents } from "../../../../test/video/pageVideo.ts";
 import { callJSResult_Status } from "../../host/answers.ts";
 import { router } from "../../router.ts";
@@ -182,6 +183,23 @@ test.each([
     expect(page.sent.length).toBeGreaterThan(asked + 1);
   },
 );
+
+test.each([
+  ["PFS", PfsCanvas, "reGetData", "$AJSPFSINFO"],
+  ["reversing camera", ReverseCanvas, "btn-save", "$REARZONEPOS"],
+])("%s: after a Refresh the figure pales until it has come, although the first answer is lost", async (...row) => {
+  const [, canvas, button, command] = row;
+  const page = await openCanvasPage(canvas, { path: "/?ch=1", start: { funcList: "336" } });
+  const isFixed = () => document.querySelector("#canvasPaint.fixed") !== null;
+  const reply = page.vehicle.query(command);
+  page.vehicle.change(command, silent);
+  const seen = [isFixed()];
+  await page.tapId(button);
+  seen.push(isFixed());
+  page.vehicle.change(command, String(reply));
+  await page.pass(5500);
+  expect([...seen, isFixed()]).toEqual([false, true, false]);
+});
 
 test("what is typed in a panel before the first answers stays", async () => {
   const page = await openCanvasPage(CmsCanvas, { delay: 3000, firstWait: 500 });

@@ -1,5 +1,5 @@
 import { showToast } from "vant";
-import { onBeforeUnmount, onMounted, ref, shallowRef } from "vue";
+import { computed, onBeforeUnmount, onMounted, ref, shallowRef } from "vue";
 import { useRoute } from "vue-router";
 import { isCovered } from "../../../ui/backKey.ts";
 import { postAN } from "../../host/postAN.ts";
@@ -103,23 +103,27 @@ export function useCalibFrame(options: Options) {
   const mask = (on: boolean) => openLoading(on ? "open" : "close");
 
   /** Figures that are still to come, each with what ends the wait for it. They would undo a drag. */
-  let awaited: (() => void)[] = [];
-  const forget = (figure: () => void) => {
-    awaited = awaited.filter((other) => other !== figure);
-  };
+  const awaited = ref(new Set<() => void>());
+  /** One has come, or a garbled reply in its place. */
+  function endWait() {
+    const [figure] = awaited.value;
+    if (!figure) return;
+    figure();
+    awaited.value.delete(figure);
+  }
+  /** From a Save until the figure has been read back, which would undo a drag. */
+  const isFixed = computed(() => page.isSaving.value || awaited.value.size > 0);
 
   /** `load` asks for the figure. */
   function readAnew(load: () => void) {
-    const figure = page.later(patience, () => forget(figure));
-    awaited.push(figure);
+    page.insist();
+    const figure = page.later(patience, () => awaited.value.delete(figure));
+    awaited.value.add(figure);
     syncCanvasSize();
     pane.value?.resumeVideo();
     load();
   }
-  const refresh = () => {
-    page.insist();
-    readAnew(options.load);
-  };
+  const refresh = () => readAnew(options.load);
 
   /** As `later`, though not under an open panel: to read anew would undo what the user sets there. */
   function laterUncovered(ms: number, run: () => void) {
@@ -133,9 +137,9 @@ export function useCalibFrame(options: Options) {
   /** Reads all anew after some time. Until then nobody can change the figure. */
   function refreshLater(ms: number) {
     const figure = () => {};
-    awaited.push(figure);
+    awaited.value.add(figure);
     laterUncovered(ms, () => {
-      forget(figure);
+      awaited.value.delete(figure);
       refresh();
     });
   }
@@ -160,7 +164,7 @@ export function useCalibFrame(options: Options) {
 
   /** Takes a figure of the recorder: `place` lays it on the canvas, whose size and scale are right by then. */
   function show(place = () => {}) {
-    awaited.shift()?.();
+    endWait();
     if (syncCanvasSize()) {
       waiting = undefined;
       place();
@@ -179,19 +183,15 @@ export function useCalibFrame(options: Options) {
 
   /** After a garbled reply: the last figure comes back, if it is still the one for this size and camera. */
   function restore() {
-    awaited.shift()?.();
+    endWait();
     isShown.value = ready.value;
   }
 
   /** Whether the canvas shows the recorder's figure, so that it may be sent. */
   const holdsFigure = () => ready.value && isShown.value;
 
-  /**
-   * Not from a Save until the figure has been read back, which would undo it, and not while the canvas has a new size
-   * that the figure doesn't have yet.
-   */
-  const isDraggable = () =>
-    holdsFigure() && !isCanvasSizeChanged() && !page.isSaving.value && awaited.length === 0 && pane.value?.hasPicture;
+  /** Not while the canvas has a new size that the figure doesn't have yet. */
+  const isDraggable = () => holdsFigure() && !isCanvasSizeChanged() && !isFixed.value && pane.value?.hasPicture;
 
   let follow: Follow | undefined;
   const drag = {
@@ -263,6 +263,7 @@ export function useCalibFrame(options: Options) {
     currentChnnel,
     ready,
     isShown,
+    isFixed,
     refresh,
     readAnew,
     refreshLater,
