@@ -157,30 +157,27 @@ test("requests reach other servers and bring back all that these say", async () 
   await expect(network.request({ url: "file:///etc/hostname" }).done).rejects.toHaveProperty("errMsg");
 });
 
-test("a server that hangs gets three requests at once, the others wait in line, and other servers answer", async () => {
+test("servers that hang get three requests at once, one alone two, and a login waits for neither", async () => {
   await startCompanion();
   const network = createNetwork(openCompanion(5));
   const held: [name: string, response: ServerResponse][] = [];
-  const { url } = await startServer(({ url = "", headers }, response) => {
-    if (headers.host?.startsWith("localhost")) response.end("1");
-    else held.push([url, response]);
-  });
-  const requests = ["/1", "/2", "/3", "/4", "/5"].map((path) => network.request({ url: url + path }));
+  const { url } = await startServer(({ url = "" }, response) => held.push([url, response]));
+  const other = url.replace("127.0.0.1", "localhost");
+  const addresses = [`${url}/1`, `${url}/2`, `${url}/3`, `${url}/4`, `${other}/5`, `${other}/6`];
+  const requests = addresses.map((address) => network.request({ url: address }));
   const replies = requests.map(({ done }) => done.then(({ data }) => data).catch(({ errMsg }) => errMsg));
-  await until(() => held.length === 3);
-  expect(await network.request({ url: url.replace("127.0.0.1", "localhost") }).done).toMatchObject({ data: 1 });
-  expect(held).toHaveLength(3);
   const login = network.request({ url: `${url}/login`, timeout: 12_000 });
+  const names = () => held.map(([name]) => name).sort();
   await until(() => held.length === 4);
-  held.pop()?.[1].end("4");
-  expect(await login.done).toMatchObject({ data: 4 });
+  expect(names()).toEqual(["/1", "/2", "/5", "/login"]);
 
-  requests[3]?.abort(); // it never leaves
-  for (const [, response] of held.splice(0)) response.end("2");
-  await until(() => held.length === 1);
-  expect(held[0]?.[0]).toBe("/5");
-  held[0]?.[1].end("3");
-  expect(await Promise.all(replies)).toEqual([2, 2, 2, "request:fail abort", 3]);
+  requests[2]?.abort(); // it never leaves
+  for (const [name, response] of held.splice(0)) response.end(`"${name}"`);
+  expect(await login.done).toMatchObject({ data: "/login" });
+  await until(() => held.length === 2);
+  expect(names()).toEqual(["/4", "/6"]);
+  for (const [name, response] of held) response.end(`"${name}"`);
+  expect(await Promise.all(replies)).toEqual(["/1", "/2", "request:fail abort", "/4", "/5", "/6"]);
 });
 
 test("an upload may take as long as its bytes leave", async () => {

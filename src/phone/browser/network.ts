@@ -15,12 +15,15 @@ import { nameOf, readFile } from "./files.ts";
 const TIMEOUT = 60_000;
 
 /**
- * How many requests to one server are under way at once; the others wait in line. A browser has six connections to the
- * companion, for all of its frames, and a server that hangs would keep the application's own pages from loading. A login
- * doesn't wait: it has a short limit of its own, and may come after a line that was lost with all that was under way.
+ * How many requests of a window are under way at once; the others wait in line. A browser has six connections to the
+ * companion, for all of its frames, and servers that hang would keep the application's own pages from loading. One alone
+ * never takes the whole line: the user may have left it for another. A login doesn't wait: it has a short limit of its
+ * own, and may come after a line that was lost with all that was under way.
  */
-const MOST_AT_ONCE = globalThis.parent === globalThis.self ? 3 : 2;
-const lines = new Map<string, { underWay: number; waiting: (() => void)[] }>();
+const MOST_AT_ONCE = 3;
+const MOST_TO_ONE_SERVER = 2;
+const underWay: string[] = [];
+const waiting: { server: string; start: () => void }[] = [];
 
 const decoder = new TextDecoder();
 
@@ -87,31 +90,35 @@ interface Request {
 
 async function relay({ body, signal, ...request }: Request): Promise<RelayedReply & { body: Uint8Array }> {
   const headers = { [relayHeader]: encodeHeader(request) };
+  async function send() {
+    const reply = await fetch(requestPath, { method: "POST", headers, body, signal });
+    if (!reply.ok) throw new Error(await reply.text());
+    const answer = decodeHeader<RelayedReply>(reply.headers.get(relayHeader) ?? "");
+    return { ...answer, body: new Uint8Array(await reply.arrayBuffer()) };
+  }
   try {
-    const line = request.timeout < TIMEOUT ? undefined : new URL(request.url).hostname;
-    return await inLine(line, async () => {
-      const reply = await fetch(requestPath, { method: "POST", headers, body, signal });
-      if (!reply.ok) throw new Error(await reply.text());
-      const answer = decodeHeader<RelayedReply>(reply.headers.get(relayHeader) ?? "");
-      return { ...answer, body: new Uint8Array(await reply.arrayBuffer()) };
-    });
+    return await (request.timeout < TIMEOUT ? send() : inLine(new URL(request.url).hostname, send));
   } catch (error) {
     throw { errMsg: `request:fail ${signal?.aborted ? "abort" : (error as Error).message}` };
   }
 }
 
-async function inLine<T>(server: string | undefined, send: () => Promise<T>): Promise<T> {
-  if (server === undefined) return send();
-  const line = lines.get(server) ?? { underWay: 0, waiting: [] };
-  lines.set(server, line);
-  if (line.underWay === MOST_AT_ONCE) await new Promise<void>((resolve) => line.waiting.push(resolve));
-  else line.underWay++;
+const hasRoom = (server: string) =>
+  underWay.length < MOST_AT_ONCE && underWay.filter((other) => other === server).length < MOST_TO_ONE_SERVER;
+
+async function inLine<T>(server: string, send: () => Promise<T>): Promise<T> {
+  if (hasRoom(server)) underWay.push(server);
+  else await new Promise<void>((start) => waiting.push({ server, start }));
   try {
     return await send();
   } finally {
-    const next = line.waiting.shift();
-    if (next) next();
-    else line.underWay--;
+    underWay.splice(underWay.indexOf(server), 1);
+    const next = waiting.find((request) => hasRoom(request.server));
+    if (next) {
+      waiting.splice(waiting.indexOf(next), 1);
+      underWay.push(next.server);
+      next.start();
+    }
   }
 }
 
