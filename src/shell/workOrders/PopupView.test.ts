@@ -49,6 +49,9 @@ test("The company sheet reports a company with one of its own orders", async () 
   expect(onCheckPopupData).toHaveBeenLastCalledWith({ id: 2, name: "South" });
   await tap(`${popup}btn-order-item-0`);
   await tap(`${popup}btn-confirm`);
+  vi.mocked(getNoticePersonally).mockResolvedValueOnce(order("S-1") as never);
+  await tap(`${popup}btn-company-item-1`); // once more, which drops nothing
+  await tap(`${popup}btn-confirm`);
   expect(find(`${popup}lang-selected-value`).textContent).toBe("South/S-1");
   expect(onCheckPopupData.mock.lastCall).toMatchObject([{ id: 2, order: { uid: "S-1" } }]);
 
