@@ -113,7 +113,8 @@ async function inLine<T>(server: string, send: () => Promise<T>): Promise<T> {
     return await send();
   } finally {
     underWay.splice(underWay.indexOf(server), 1);
-    const next = waiting.find((request) => hasRoom(request.server));
+    // The newest first: many favourites that are being refreshed don't hold up what the user asks for now.
+    const next = waiting.findLast((request) => hasRoom(request.server));
     if (next) {
       waiting.splice(waiting.indexOf(next), 1);
       underWay.push(next.server);
