@@ -22,10 +22,14 @@ const LONGEST_BODY = 0x2000000;
 const mediaPort = (port: number) =>
   Number(platformAddresses({ ip: "http://host", port: String(port) }).videoIP.split(":")[1]);
 
+/** Counts the ports up: clients of a platform that has just closed would still write to their lost connections. */
+let started = randomInt(200);
+
 /** Without a port it takes a free one whose media port is free too. */
 export async function startSamplePlatform({ port = 0, host = "127.0.0.1" } = {}): Promise<SamplePlatform> {
   // The media port follows from the first digit.
-  const ports = port ? [port] : [1, 2, 3, 4, 5, 6, 7, 9, 8].map((digit) => digit * 1000 + randomInt(800, 1000));
+  const ending = 800 + (started++ % 200);
+  const ports = port ? [port] : [1, 2, 3, 4, 5, 6, 7, 9, 8].map((digit) => digit * 1000 + ending);
   for (const free of ports) {
     const platform = new SamplePlatform();
     try {
