@@ -3,9 +3,14 @@ import { watch } from "vue";
 /** How long the list of a recorder's functions may take, in ms. */
 export const LONGEST_READING = 10_000;
 
+/** How long the last answer may take until what is missing is asked anew, as recorders leave questions out. */
+const REPEAT = 4000;
+
 /** What a reading needs of the link store. */
 interface FunctionStore {
   reading: number;
+  functionList: string[];
+  funcListMsg: string;
   setSupportFunc(reply: string): void;
   setSupportFuncItem(reply: string): void;
   setFuncListMsg(reply: string): void;
@@ -28,6 +33,12 @@ export function readFunctions(tcp: FunctionStore, reply: string, { ask, lastQues
     goOn("$IOSIGNALTYPEV3");
     setTimeout(goOn, 500, "$UARTSET");
     setTimeout(goOn, lastQuestion, "$SYSTEMINFO");
+    const lacks = (family: string) => !tcp.functionList.some((id) => id.startsWith(family));
+    setTimeout(() => {
+      if (lacks("206_")) goOn("$IOSIGNALTYPEV3");
+      if (lacks("211_")) goOn("$UARTSET");
+      if (!tcp.funcListMsg) goOn("$SYSTEMINFO");
+    }, lastQuestion + REPEAT);
     return;
   }
   tcp.setSupportFuncItem(reply);

@@ -30,15 +30,19 @@ export class KnownRecorder {
     this.isSure = !this.serial;
   }
 
-  /** Asks for the serial number, again and again while it is needed. */
+  /** Asks for the serial number, again and again until it is told. */
   ask(question: () => void) {
-    clearTimeout(this.repeat);
     question();
-    if (!this.isSure) this.repeat = setTimeout(() => this.ask(question), REPEAT);
+    this.askLater(question, REPEAT);
+  }
+
+  askLater(question: () => void, ms: number) {
+    clearTimeout(this.repeat);
+    this.repeat = setTimeout(() => this.ask(question), ms);
   }
 
   /** Does what a page wants of this recorder, at once or when it is known to be there; `lost` hears that it never will. */
-  reach(run: () => void, lost: () => void) {
+  reach(run: () => void, lost = () => {}) {
     if (this.isSure) return run();
     const timer = setTimeout(() => {
       this.held = this.held.filter((held) => held.timer !== timer);

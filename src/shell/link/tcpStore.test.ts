@@ -133,6 +133,8 @@ test("behind a new link what pages send waits until the same recorder has answer
 
 test("a recorder that leaves out who it is gets asked again, and what waits longer than its page fails", () => {
   connect();
+  vi.advanceTimersByTime(16_000);
+  expect(sent().slice(2)).toEqual(["$SUPPORTFUNCTION", "$SYSTEMINFO", "$SYSTEMINFO"]);
   data(who("A"));
   event(0);
   const before = sent().length;
@@ -172,6 +174,20 @@ test("A new link is asked for its functions under a mask that ends with the last
   expect(phone.loading).toBe(false);
   expect(tcp.functionList).toEqual(["02", "05", "09", "010", "1", "2", "206_23", "206_24", "117_null"]);
   expect(tcp.funcListMsg).toBe("$SYSTEMINFO;");
+});
+
+test("What a recorder leaves out of its functions is asked once more", () => {
+  connect();
+  vi.advanceTimersByTime(1000);
+  data(text("$SUPPORTFUNCTION,1;"));
+  vi.advanceTimersByTime(1000);
+  data(text("$IOSIGNALTYPEV3;"));
+  const before = sent().length;
+  vi.advanceTimersByTime(4000);
+  expect(sent().slice(before)).toEqual(["$UARTSET", "$SYSTEMINFO"]);
+  expect(phone.loading).toBe(true);
+  data(text("$UARTSET,a~49~,b~50~;") + text("$SYSTEMINFO;"));
+  expect([phone.loading, tcp.functionList.includes("211_50")]).toEqual([false, true]);
 });
 
 test("The mask ends after 3 s without any function list, and after 15 s without the last answer", () => {

@@ -162,6 +162,7 @@ export const useTcpStore = defineStore("tcp", {
     },
     closeTcp() {
       PrintLog.log("断开TCP");
+      this.loseLink();
       this.bridge.clientClose();
     },
 
@@ -210,8 +211,10 @@ export const useTcpStore = defineStore("tcp", {
       this.TCP_SOCkET(this.bridge);
       this.ask("$IOSTATE,0");
       this.ask("$WEB3VERSION");
-      // The list of the functions asks the first recorder of a login.
-      if (!isFirst) this.known.ask(() => this.ask("$SYSTEMINFO", this.known));
+      const who = () => this.ask("$SYSTEMINFO", this.known);
+      // The list of the functions asks the first recorder of a login, which may leave that out.
+      if (isFirst) this.known.askLater(who, LAST_REPLY);
+      else this.known.ask(who);
       this.askFunctions();
     },
     askFunctions() {

@@ -37,10 +37,10 @@ export function useMenuPage(refresh: () => void) {
   };
 
   watch(
-    () => tcp.funcListMsg,
-    (reply) => {
-      if (!reply.includes("$SYSTEMINFO")) return;
-      if (isWifi) user.setWifiPermission(tcp.functionList.join(","));
+    () => tcp.funcListMsg && tcp.functionList.join(","),
+    (functions) => {
+      if (!functions) return;
+      if (isWifi) user.setWifiPermission(functions);
       refresh();
     },
   );

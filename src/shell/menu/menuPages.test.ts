@@ -59,7 +59,9 @@ test("the home page offers what the recorder can do, and opens the page of an en
   expect([phone.title, entries().length]).toEqual(["VELDO Control", 4]);
   await report("02", "09");
   expect(entries()).toEqual([t("router.installMentor"), t("router.realVideo")]);
-  expect(useUserStore().permitInfo).toBe("02,09");
+  await report("02", "09", "05"); // an answer that came late
+  expect(entries()).toHaveLength(3);
+  expect(useUserStore().permitInfo).toBe("02,09,05");
   tap(t("router.installMentor"));
   expect(phone.moves).toEqual([
     "navigateTo /pagesB/views/webView/index?path=CarInfo@$BUS@0@2@carinfo@8@treeDemo_29@10001@remote",

@@ -193,6 +193,20 @@ test("live view opens a server a channel and passes its packets on", async () =>
     ["callJSResult_realVideoStream_3", 200, "0001", 98, 3, 0],
     ["callJSResult_realVideoStream_3", 200, "02", 99, 3, -1],
   ]);
+
+  // Behind a new link they may be another vehicle's.
+  tcp.known.isSame("A");
+  const told = ["A", "B"].map((serial) => {
+    tcp.known.doubt();
+    phone.zanthe.emit("serverCreate", { code: 200, msg: "03" });
+    const before = hosted.takeCalls().length;
+    tcp.known.isSame(serial);
+    return [before, hosted.takeCalls().length];
+  });
+  expect(told).toEqual([
+    [0, 1],
+    [0, 0],
+  ]);
 });
 
 test("video that another window has is told once for all cameras", async () => {

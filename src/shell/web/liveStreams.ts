@@ -1,3 +1,4 @@
+import type { Packet } from "../../phone/phone.ts";
 import type { Call, VideoEvents } from "../../protocol/host.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { tellVideoInUse } from "./videoInUse.ts";
@@ -7,7 +8,7 @@ const realPlayPort = 7000;
 
 /** The cameras' live pictures, which go to the hosted page packet by packet. */
 export function liveStreams(call: Call) {
-  const { bridge } = useTcpStore();
+  const { bridge, known } = useTcpStore();
   let closings = 0;
 
   return {
@@ -17,11 +18,13 @@ export function liveStreams(call: Call) {
       bridge.getAddress(({ address: ip }) => {
         if (closings !== before) return;
         const server = { ip, port: realPlayPort + channel, channel, ...(streamType !== undefined && { streamType }) };
-        bridge.serverCreate(server, (packet) => {
+        const take = (packet: Packet) => {
           const { code, msg, streamType: payloadType = 0, dataType = -1 } = packet;
           if (code !== 200) return tellVideoInUse(packet);
           call(`callJSResult_realVideoStream_${channel}`, 200, msg, payloadType, channel, Number(dataType));
-        });
+        };
+        // The pictures come back with the link, and may be another vehicle's.
+        bridge.serverCreate(server, (packet) => known.reach(() => take(packet)));
       });
     },
     close() {
