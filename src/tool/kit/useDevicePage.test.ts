@@ -34,7 +34,7 @@ test("a recorder that stays silent or sends an endless list is told of, and aski
   const page = await openDevicePage(
     pageWith({ queries: () => [["$UNKNOWN", 0]], replies: { $UNKNOWN: taken } }, () => false),
   );
-  callJSResult(`$UNKNOWN${",IN1~1".repeat(16_000)};`);
+  for (const entry of [",IN1~1", "*1"]) callJSResult(`$UNKNOWN,1${entry.repeat(16_000)};`);
   await page.pass(10_000);
   expect(taken).not.toHaveBeenCalled();
   expect(toast()).toBe("Query failed, please try again later");

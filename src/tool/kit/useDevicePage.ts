@@ -101,10 +101,12 @@ const leftOutTime = 5000;
 /** A step of a chain is asked for anew in this rhythm. */
 const repeatTime = 2000;
 /**
- * No recorder has lists as long as this. A garbled one must not fill the page, so it counts as missing. The figures in a
- * reply with JSON may have any number of commas.
+ * No recorder has lists as long as this, nor within a field. A garbled one must not fill the page, so it counts as
+ * missing. The figures in a reply with JSON may have any number of commas.
  */
-const isEndless = (fields: string[]) => fields.length > 500 && !fields.some((field) => field.startsWith("{"));
+const isEndless = (fields: string[]) =>
+  !fields.some((field) => field.startsWith("{")) &&
+  [fields, ...fields.map((field) => field.split(/[*#|~^!]/))].some(({ length }) => length > 500);
 /** In place of a name, for a reply that `rest` knows. */
 const restName = "";
 
