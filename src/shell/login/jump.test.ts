@@ -34,10 +34,11 @@ beforeEach(async () => {
 });
 
 async function jump(record: object, time = 0) {
-  const end = startJump(JSON.stringify(record));
+  const link = startJump(JSON.stringify(record));
+  link.show();
   expect(phone.loading).toBe(true);
   await vi.advanceTimersByTimeAsync(time);
-  return end;
+  return link;
 }
 
 test("A link logs in and opens the home page", async () => {
@@ -84,7 +85,7 @@ test.each([
 test.each<[string, () => void, number, string[]]>([
   ["a known error", () => vi.mocked(getTokenPwd).mockResolvedValue({ errCode: 20011 }), 3000, ["jump.errMsg7"]],
   ["another error", () => vi.mocked(getTokenPwd).mockResolvedValue({ errCode: 5 }), 3000, []],
-  ["an empty reply", () => vi.mocked(getTokenPwd).mockResolvedValue({}), 15_000, []],
+  ["an empty reply", () => vi.mocked(getTokenPwd).mockResolvedValue({}), 15_000, ["errMsg.timeout"]],
   ["no network", () => vi.mocked(getTokenPwd).mockRejectedValue(new Error("no network")), 3000, ["errMsg.err4"]],
   ["no server", () => vi.mocked(getTokenPwd).mockResolvedValue({ errCode: 999 }), 3000, ["errMsg.err3"]],
   [
@@ -106,7 +107,7 @@ test.each<[string, () => void, number, string[]]>([
 test("A link that can't be read opens the login page, and a page that was left does nothing more", async () => {
   startJump("{code");
   expect([phone.moves, phone.loading]).toEqual([[LOGIN], false]);
-  const end = await jump({ code: "token", deviceId: "B 123" });
+  const { end } = await jump({ code: "token", deviceId: "B 123" });
   end();
   await vi.advanceTimersByTimeAsync(20_000);
   expect([phone.moves, phone.toasts, phone.loading]).toEqual([[LOGIN], [], false]);
@@ -117,11 +118,21 @@ test("A link that is never answered opens nobody's menus, and who leaves it at o
   const account = { userInfo: { username: "bob", password: "x" }, serve: { ip: "10.0.0.1", port: "8337" } };
   Object.assign(user, { account, token: "of bob" });
   vi.mocked(getTokenPwd).mockReturnValue(new Promise(() => {}));
-  const end = await jump({ code: "token" });
+  const { end } = await jump({ code: "token" });
   end();
   expect([user.token, phone.moves]).toEqual(["of bob", []]);
   await jump({ code: "token" }, 15_000);
   expect([user.token, user.account, phone.moves]).toEqual([null, null, [LOGIN]]);
+});
+
+test("A later link ends the one before", async () => {
+  let answer = (_reply: object) => {};
+  vi.mocked(getTokenPwd).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  await jump({ code: "first" });
+  await jump({ code: "second" });
+  answer({ username: "bob" });
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect([vi.mocked(useUserStore().codeLogin).mock.calls.length, phone.moves]).toEqual([1, [HOME]]);
 });
 
 test("Who leaves while the link logs him in is not logged in later", async () => {
@@ -129,7 +140,7 @@ test("Who leaves while the link logs him in is not logged in later", async () =>
   vi.mocked(user.codeLogin).mockRestore();
   vi.mocked(getTokenPwd).mockResolvedValue({ username: "ann", password: "x", ip: "10.0.0.1", port: "8337" } as never);
   phone.respond = () => new Promise(() => {});
-  const end = await jump({ code: "token" });
+  const { end } = await jump({ code: "token" });
   expect(user.account?.userInfo.username).toBe("ann");
   end();
   expect([user.account, user.coming]).toEqual([null, undefined]);

@@ -40,21 +40,35 @@ function tellFailure(errCode: number) {
   else if (TRANSPORT_ERRORS.includes(errCode)) tell(errorMsg(errCode));
 }
 
+let endFormer = () => {};
+
 /**
  * Logs in with a link's token and opens the home page, or the operations page with the link's vehicle. The loading mask
- * stays meanwhile, never longer than 15 s. Gives a function that ends it all when the user leaves the page.
+ * stays meanwhile, never longer than 15 s with the page on show. `end` ends it all when the user leaves the page; a
+ * later link does so too.
  */
-export function startJump(key: string): () => void {
+export function startJump(key: string) {
   const user = useUserStore();
   let isOver = false;
   let isLoggedIn = false;
   let coming: typeof user.coming;
-  const watchdog = setTimeout(() => leaveFor(), LONGEST_WAIT);
+  let watchdog: ReturnType<typeof setTimeout> | undefined;
+  endFormer();
+  endFormer = end;
+
+  function show() {
+    hide();
+    watchdog = setTimeout(() => {
+      tell(errorMsg(996));
+      leaveFor();
+    }, LONGEST_WAIT);
+  }
+  const hide = () => clearTimeout(watchdog);
 
   function end() {
     if (coming && coming === user.coming) user.SET_ACCOUNT(null);
     isOver = true;
-    clearTimeout(watchdog);
+    hide();
     phone.dialogs.hideLoading();
   }
   function leaveFor(page = isLoggedIn ? HOME : LOGIN) {
@@ -69,6 +83,7 @@ export function startJump(key: string): () => void {
 
   function giveUp(sayWhy: () => void) {
     if (isOver) return;
+    hide();
     sayWhy();
     setTimeout(() => leaveFor(), 3000);
   }
@@ -125,5 +140,5 @@ export function startJump(key: string): () => void {
   } catch {
     leaveFor();
   }
-  return end;
+  return { show, hide, end };
 }

@@ -14,6 +14,8 @@ const LONGEST_WAIT = 15_000;
 interface Coming {
   done: Promise<void>;
   end(): void;
+  /** The application is behind another one. */
+  isBehind: boolean;
 }
 
 export const noneToCome = () => ({
@@ -25,7 +27,7 @@ export const noneToCome = () => ({
 
 interface User extends ReturnType<typeof noneToCome> {
   account: Account | null | undefined;
-  expectSession(): Coming;
+  expectSession(isBehind?: boolean): Coming;
   endWait(): void;
   refreshLogin(login: { userInfo: Account; callBack?: (accepted: true) => void }): Promise<LoginResult>;
 }
@@ -33,21 +35,22 @@ interface User extends ReturnType<typeof noneToCome> {
 /** The part of the user store that waits for a session and brings it back. */
 export const renewalOperations = {
   /** What needs a session waits for it from now on. */
-  expectSession(this: User): Coming {
+  expectSession(this: User, isBehind = false): Coming {
     this.endWait();
     let end = () => {};
     const done = new Promise<void>((resolve) => {
       end = resolve;
     });
-    this.coming = markRaw({ done, end });
+    this.coming = markRaw({ done, end, isBehind });
     return this.coming;
   },
   endWait(this: User) {
     this.coming?.end();
     this.coming = undefined;
   },
-  /** Ends when no session is to come any more, or when that has taken too long. */
+  /** Ends when no session is to come any more, or when that has taken too long with the application in front. */
   async settled(this: User) {
+    while (this.coming?.isBehind) await this.coming.done;
     const settle = async () => {
       while (this.coming) await this.coming.done;
     };

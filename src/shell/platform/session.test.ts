@@ -7,6 +7,7 @@ import { remoteRecorder } from "../../platform/remote.ts";
 import { codes } from "../../protocol/platform/messages.ts";
 import { type SamplePlatform, startSamplePlatform } from "../../sample/platform/platform.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
+import { startJump } from "../login/jump.ts";
 import { useStart } from "../start/start.ts";
 import { readLogin, saveLogin } from "../storage/logins.ts";
 import { storeLog } from "../storage/printLog.ts";
@@ -251,6 +252,33 @@ test("a glance at another application neither ends a login that waits for its an
   expect(user.httpUserInfo.userName).toBe("dispatcher");
 });
 
+test("nor does it keep a link from logging its user in and choosing the vehicle", async () => {
+  startApplication();
+  await logIn("manager");
+  for (const known of platform.users) platform.loginCodes.set(known.userName, known);
+  const deviceId = platform.vehicles.find(({ online }) => online)?.deviceName;
+
+  const code = holdBack("v1/api/clientServer/token/login");
+  const link = startJump(JSON.stringify({ code: "installer", deviceId }));
+  link.show();
+  await code.arrived;
+  fake.app.hide?.();
+  const login = holdBack("UserLogin");
+  code.release();
+  await login.arrived;
+  fake.app.show?.();
+  login.release();
+  await vi.waitUntil(() => user.token);
+
+  link.hide();
+  fake.app.hide?.();
+  await vi.advanceTimersByTimeAsync(20_000);
+  fake.app.show?.();
+  link.show();
+  await vi.waitUntil(() => fake.moves.length);
+  expect([user.httpUserInfo.userName, useCarStore().deviceData.deviceName]).toEqual(["installer", deviceId]);
+});
+
 test("from the beginning of a login the window is nobody else's, and after a refused one nobody's", async () => {
   startApplication();
   await logIn("manager");
@@ -270,8 +298,11 @@ test("from the beginning of a login the window is nobody else's, and after a ref
 
   // A slip of the pen costs nobody his favourites.
   expect(fake.stored.has("collectInfo")).toBe(true);
+  let open = (_secret: string) => {};
+  vi.spyOn(phone.store.secret, "get").mockReturnValueOnce(new Promise((resolve) => (open = resolve)));
   await logIn("dispatcher");
-  await until(() => !fake.stored.has("collectInfo"));
+  expect(fake.stored.has("collectInfo")).toBe(false);
+  open("");
 });
 
 const searched = () => searchDevice({ searchText: "0139" });

@@ -15,8 +15,8 @@ export function useStart() {
   const tcp = useTcpStore();
   const user = useUserStore();
   const isWifi = () => app.window.appType === APP_TYPE.WIFI_TARVIK;
-  /** A platform session lasts while the application is in front. */
-  let hasEndedSession = false;
+  /** A platform session lasts while the application is in front: what brings the one back that has ended behind. */
+  let ended: typeof user.coming;
   let leaveWifi = () => {};
 
   phone.pages.onApp({
@@ -34,19 +34,19 @@ export function useStart() {
       if (isWifi()) {
         tcp.SET_TCP_INDEX(0);
         leaveWifi = followWifi(tcp);
-      } else if (hasEndedSession) {
+      } else if (ended && ended === user.coming) {
+        // No login has begun meanwhile.
         user.renewSession();
       }
-      hasEndedSession = false;
+      ended = undefined;
     },
     hide() {
       leaveWifi();
       // A login that waits for its answer goes on.
-      hasEndedSession = !isWifi() && (!user.coming || Boolean(user.token));
-      if (hasEndedSession) {
+      if (!isWifi() && (!user.coming || user.token)) {
         PrintLog.log("App Hide");
         user.logout();
-        user.expectSession();
+        ended = user.expectSession(true);
       }
       // The application may never come back.
       storeLog();
