@@ -1,6 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { leaveEntry, logInToRecorder, openPage, pressBack } from "../../test/browser.ts";
+import { leaveEntry, logInToRecorder, openEntry, openPage, pressBack, startProduct } from "../../test/browser.ts";
 
 /** Before all else in each frame, so clicks count too that go no further. */
 function countClicks() {
@@ -12,14 +12,18 @@ const setLastTap = (page: Page, time: number) =>
   page.evaluate((time) => window.lastTap && Object.assign(window.lastTap, { time }), time);
 
 /** Taps a place again once `change` is through: at once, however long a busy machine takes, or later. */
-async function tapTwice(control: Locator, change: () => Promise<unknown>, { later = false, aside = 0, mouse = false }) {
+async function tapTwice(
+  control: Locator,
+  change: () => Promise<unknown>,
+  { later = false, aside = 0, mouse = false, left = 0.5, top = 0.5 },
+) {
   const page = control.page();
   await control.click({ trial: true }); // it stands still
   const { x, y, width, height } = (await control.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
   async function tap(aside: number) {
     const clicks = () => page.evaluate<number>("clicks");
     const before = await clicks();
-    const place = [x + width / 2 + aside, y + height / 2] as const;
+    const place = [x + width * left + aside, y + height * top] as const;
     await (mouse ? page.mouse.click(...place) : page.touchscreen.tap(...place));
     await expect.poll(clicks).toBe(before + 1);
   }
@@ -63,4 +67,18 @@ test.each(["finger", "mouse"])("the second tap of a %s presses nothing that the 
   };
   await tapTwice(tool.getByText("MM-DD-YYYY"), hasTurned, { mouse });
   await selected.getByText("DD-MM-YYYY").waitFor();
+});
+
+test("nor does it press a button that the first one brought over a recording", async () => {
+  const page = await openPage((await startProduct()).url, { hasTouch: true });
+  await page.addInitScript(countClicks);
+  await page.reload();
+  await logInToRecorder(page);
+  const tool = await openEntry(page, "Playback", "home");
+  await tool.click("[id$=btn-search]");
+  await tool.locator("[id*=videoItem]").first().click();
+  const pause = tool.locator("[id$=PlayTools-btn-pause]");
+  await pause.waitFor({ state: "attached" });
+  await tapTwice(tool.locator("#canvasVideo"), () => pause.waitFor(), { left: 0.06, top: 0.89 });
+  expect(await pause.isVisible()).toBe(true);
 });

@@ -5,6 +5,8 @@ import { NEAR } from "./nearTap.ts";
 export const SOON = 500;
 /** What moves on under the finger, for the next tap. */
 const moving = ".van-picker-column, .leaflet-container";
+/** Takes double taps, also where the first one brings buttons. */
+const doubleTapped = ".double-tap";
 /** A finger that moves less has tapped, in px. */
 const STILL = 5;
 
@@ -47,16 +49,25 @@ function isSlip(event: MouseEvent): boolean {
   const last = window.lastTap;
   if (!last || time - last.time > SOON || Math.hypot(x - last.x, y - last.y) > NEAR) return false;
   const { control } = last;
-  const isThere = control.contains(elementAt(window, x, y)) || control.contains(elementAt(window, last.x, last.y));
+  const isHit = (x: number, y: number) => {
+    const element = elementAt(window, x, y);
+    return control === controlOf(element) || (control.matches(doubleTapped) && control.contains(element));
+  };
+  const isThere = isHit(x, y) || isHit(last.x, last.y);
   return !isThere || control.closest("[class*=-leave-active]") !== null;
 }
 
-function controlOf(event: MouseEvent): Element | undefined {
-  const path = event.composedPath().filter((target) => target instanceof Element);
-  return path.find((element) => element.matches(moving)) ?? path.find(hasClickHandler) ?? path[0];
+/** The innermost one that takes a tap here. */
+function controlOf(tapped: Element | null): Element | null {
+  const whole = tapped?.closest(moving);
+  if (whole) return whole;
+  let element = tapped;
+  while (element && !hasClickHandler(element)) element = element.parentElement;
+  return element ?? tapped;
 }
+const controlUnder = ({ target }: MouseEvent) => controlOf(target instanceof Element ? target : null);
 
-function remember(event: MouseEvent, control: Element | undefined) {
+function remember(event: MouseEvent, control: Element | null) {
   const { window, ...tap } = outermost(event);
   if (control) window.lastTap = { ...tap, control };
 }
@@ -68,7 +79,7 @@ function remember(event: MouseEvent, control: Element | undefined) {
 export function installSecondTapGuard() {
   let slips = false;
   /** A field may open its sheet before the tap ends, so what was tapped is what the finger came down on. */
-  let control: Element | undefined;
+  let control: Element | null = null;
   let down = { clientX: 0, clientY: 0 };
 
   function guard(event: Event) {
@@ -82,12 +93,12 @@ export function installSecondTapGuard() {
     if (slips) {
       event.stopImmediatePropagation();
       event.preventDefault();
-    } else if (event.type === "pointerdown") control = controlOf(event);
-    else if (event.type === "click") remember(event, control ?? controlOf(event));
+    } else if (event.type === "pointerdown") control = controlUnder(event);
+    else if (event.type === "click") remember(event, control ?? controlUnder(event));
     // A busy browser may send the next click without what comes before it.
     if (event.type === "click") {
       slips = false;
-      control = undefined;
+      control = null;
     }
   }
   /** Some listen to touches alone. A finger that goes on to turn a wheel may do so. */
