@@ -9,7 +9,7 @@ export async function findVehicle(condition: { deviceSn: string } | { deviceName
   const all = { deviceSn: "", deviceName: "", company: "", deviceId: "", fleet: "", ...condition };
   try {
     const { deviceInfo } = await searchDevicesByCondition({ httpUser: { userGuid, userName }, ...all });
-    return bestMatch(deviceInfo ?? [], all.deviceSn || all.deviceName);
+    return bestMatch(deviceInfo ?? [], all.deviceSn || all.deviceName, all.deviceSn !== "");
   } catch (failure) {
     PrintLog.warn("searchDevicesByCondition", failure);
   }

@@ -64,6 +64,8 @@ test("An offline or unknown vehicle is not chosen, and the last choice is cleare
   for (const [nodes, reason] of [
     [[{ ...truck, deviceState: 0 }], "car.noDevice"],
     [[], "car.noSearchDevice"],
+    // The reply doesn't say which of them has the serial number.
+    [[truck, { ...truck, current: { nodeName: "70002", nodeId: 6 } }], "car.selectCar"],
   ] as const) {
     car.setDeviceData(chosen);
     find(...nodes);

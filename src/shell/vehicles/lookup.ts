@@ -57,10 +57,11 @@ export async function queryCarList(
 
   const isNowSearchSn = (isSNValid(identifier) && asked.identifier) || "";
   const vehicles = (reply.deviceNodeList ?? []).map((node) => ({ ...toVehicle(node), isNowSearchSn }));
-  const found = bestMatch(vehicles, identifier);
+  const found = bestMatch(vehicles, identifier, mode === "code" && isNowSearchSn !== "");
   if (!isWanted()) return;
   if (mode === "search") page.deviceList = vehicles;
-  if (!found) refuse(reply.errCode ? errorMsg(reply.errCode) : t("car.noSearchDevice"));
+  if (!found)
+    refuse(reply.errCode ? errorMsg(reply.errCode) : t(vehicles.length ? "car.selectCar" : "car.noSearchDevice"));
   else if (mode === "code" && !found.deviceState) refuse(t("car.noDevice"));
   else if (mode === "code") setCarAndFuncInfo(found);
 }
