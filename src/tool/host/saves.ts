@@ -1,4 +1,6 @@
+import { lostLetter } from "../../protocol/recorder/gbk.ts";
 import { Ledger } from "../../protocol/recorder/ledger.ts";
+import { isOnWifi } from "../startQuery.ts";
 import { getWsConnected, isRemote, postAN } from "./postAN.ts";
 
 /** The settings of one press, each at once or after its time in ms. */
@@ -81,6 +83,8 @@ export function expectResult(tell?: Told, ms = patience): (() => void) | undefin
 /** Sends the settings of a Save; `tell` hears once how it ended. */
 export function sendSave(settings: Settings, tell: Told) {
   const timed = settings.map((entry): [string, number] => (typeof entry === "string" ? [entry, 0] : entry));
+  // The host would refuse these at once, which would count for an older Save that still waits.
+  if (isOnWifi() && timed.some(([command]) => lostLetter(command))) return tell(false);
   const lastAt = Math.max(...timed.map(([, atMs]) => atMs));
   const begun = begin(settings.length, tell, patience + lastAt);
   if (!begun) return;

@@ -256,3 +256,18 @@ test("each Save is told once, also when its page was left, and failures stay wit
   await page.pass(1000);
   expect([results, toast()]).toEqual([[false], "Setup succeeded"]);
 });
+
+test("a text that the recorder's Wi-Fi can't carry fails alone, not a Save that still waits", async () => {
+  const results: boolean[] = [];
+  let command = "$A,1";
+  const page = await openDevicePage(pageWith({ save: () => [command], onStatus: (ok) => results.push(ok) }), {
+    delay: 3000,
+  });
+  page.vehicle.change("$A", { set: () => true });
+  talk.submit();
+  command = "$A,สวัสดี";
+  talk.submit();
+  expect([results, page.sent.at(-1)]).toEqual([[false], "$A,1"]);
+  await page.pass(3000);
+  expect(results).toEqual([false, true]);
+});

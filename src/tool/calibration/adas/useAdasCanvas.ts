@@ -111,6 +111,8 @@ export function useAdasCanvas() {
     cameraParam = {};
     oldCalibOption = undefined;
     oldCalibPoint.value = undefined;
+    // Without its camera the start goes on from its first question.
+    if (frame.currentChnnel.value === -1) return frame.send("$SYSTEMINFO");
     if (version === 6) frame.send("$WEB3VERSION");
     initLoad();
   }

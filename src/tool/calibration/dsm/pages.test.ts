@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
 import { openCanvasPage } from "../../../../test/canvasPage.ts";
+import { silent } from "../../../../test/devicePage.ts";
 import { videoEvents } from "../../../../test/video/pageVideo.ts";
 import { callJSResult_Status } from "../../host/answers.ts";
 import { pointFields } from "../kit/points.ts";
@@ -114,6 +115,17 @@ test("a camera that is switched off is shown, and its face is calibrated by JSON
     '$ALGPARAMSET,DSM1,{"fDmsYaw":0,"fDmsPitch":0,"SetDmsCalib":""}',
     "Setup succeeded",
   ]);
+});
+
+test("a recorder that left out its version is asked again before a face is calibrated", async () => {
+  const page = await open(undefined, { commands: { $WEB3VERSION: silent } });
+  page.vehicle.change("$WEB3VERSION", "$WEB3VERSION,TVK3.1.0;");
+  page.sent.length = 0;
+  await page.tapId("btn-save");
+  expect(page.sent.filter((command) => command.includes("DSM1,"))).toEqual([]);
+  await page.pass(2000);
+  await page.tapId("btn-save");
+  expect([page.sent.at(-1), page.toast()]).toEqual([face, "Setup succeeded"]);
 });
 
 test("Refresh makes up for a lost first reply", async () => {

@@ -1,5 +1,7 @@
+import { showToast } from "vant";
 import { reactive, shallowRef } from "vue";
 import { getProjectId } from "../../kit/functionIds.ts";
+import { t } from "../../texts.ts";
 import { useAiFunction } from "../frame/aiFunction.ts";
 import { panelForm } from "../frame/panelForm.ts";
 import { readJson } from "../frame/replies.ts";
@@ -30,7 +32,8 @@ const drawDelay = 100;
  * other has an alarm area, which is only shown, and the head angles of its last calibration.
  */
 export function useDsmCanvas() {
-  let version: 5 | 6 = 6;
+  /** Until it is known, nobody can tell how this recorder calibrates a face. */
+  let version: 5 | 6 | undefined;
   let supportFunction: string[] = [];
   const has = (name: keyof typeof functionIds) => supportFunction.includes(functionIds[name]);
 
@@ -67,7 +70,10 @@ export function useDsmCanvas() {
     masksReplies: true,
     replies: {
       $AIINFO(fields) {
-        if (!ai.takeSlot(frame, fields)) return;
+        if (!ai.takeSlot(frame, fields)) {
+          version ??= 6;
+          return;
+        }
         controls.btnShow = true;
         frame.send("$WEB3VERSION");
       },
@@ -137,7 +143,7 @@ export function useDsmCanvas() {
     frame.hide();
     showText({ historyAngle: undefined, isAutoCalib: undefined });
     if (frame.currentChnnel.value === -1) frame.send("$AIINFO");
-    else if (version === 6) frame.send("$WEB3VERSION");
+    else if (!version) frame.send("$WEB3VERSION");
     if (has("autoCalib")) frame.send("$DSMAUTOCALIB");
     askForArea();
   }
@@ -168,9 +174,13 @@ export function useDsmCanvas() {
     texts.areHidden = false;
   }
 
-  const saveOriginDsmFace = (): void => frame.change([faceSetting(version)]);
+  const saveOriginDsmFace = (): void => frame.change(version ? [faceSetting(version)] : null);
 
   function saveOption() {
+    if (!version) {
+      frame.refresh();
+      return void showToast(t("toast[4]"));
+    }
     const hasRectangle = frame.holdsFigure() && corners.value.length > 0;
     const needsRectangle = has("dragging") && has("steeringSides");
     if (needsRectangle && (!hasRectangle || pending === "side")) return frame.change(null);

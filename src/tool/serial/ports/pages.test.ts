@@ -121,8 +121,20 @@ test("a fuel port waits for its type, and says when none comes", async () => {
   expect(page.text()).toContain("please wait");
   await page.pass(10_000);
   expect(page.text()).toContain("named no fuel sensor types");
+  page.sent.length = 0;
   await page.tap("Save");
   expect([page.sent, page.text().includes("Setup failed")]).toEqual([[], true]);
+});
+
+test("a port for something else keeps its fuel type, also when the recorder left the question out once", async () => {
+  const port = { $UARTSET: "$UARTSET,7~49*0*3~9600~8~1~78;", $GASOLINETYPE: silent };
+  const page = await openPort("1", { ...fuelPort, ...port, $OILLISTPARAM: "$OILLISTPARAM,2,3,1;" });
+  await page.tap("Save");
+  expect([page.sent.at(-1), page.text().includes("please wait")]).toEqual(["$GASOLINETYPE", true]);
+  page.vehicle.change("$GASOLINETYPE", "$GASOLINETYPE,2;");
+  await page.pass(5000);
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toBe("$UARTSET,7,49,9600,8,1,78,2");
 });
 
 test.each([

@@ -23,23 +23,23 @@ export const boundTank = ({ tanks }: Fuel, port: string) => tanks?.findLast(({ l
 /** The type of the port's sensor; undefined until the recorder has told it. */
 const ownType = (fuel: Fuel, port: string) => boundTank(fuel, port)?.type ?? (fuel.tanks && fuel.defaultType);
 
-/** A fuel port isn't saved while the recorder may still answer for its type. */
-export const lacksType = ({ line, number }: SerialPortRecord, fuel: Fuel, version: number) =>
-  line.function === fuelFunction && version >= tankListVersion && ownType(fuel, number) === undefined;
+/** No port is saved while the recorder may still answer for its type, which goes back with every one. */
+export const lacksType = ({ number }: SerialPortRecord, fuel: Fuel, version: number) =>
+  version >= tankListVersion && ownType(fuel, number) === undefined;
 
 /** Without an answer, only a port that becomes one for fuel can be saved, with a type that the recorder accepts. */
 export const hasNoType = (port: SerialPortRecord, fuel: Fuel, version: number) =>
-  lacksType(port, fuel, version) && (fuel.isInUse || fuel.accepted.length === 0);
+  port.line.function === fuelFunction && lacksType(port, fuel, version) && (fuel.isInUse || fuel.accepted.length === 0);
 
 /** The settings of one port. They carry a fuel type: a new baud rate must not change the sensor. */
 export function portSettings(command: string, port: SerialPortRecord, fuel: Fuel, version: number): string[] | null {
   if (hasNoType(port, fuel, version)) return null;
   const { accepted, isInUse } = fuel;
+  const isFuel = port.line.function === fuelFunction;
   const own = ownType(fuel, port.number);
-  const isKept = own && (isInUse || accepted.length === 0 || accepted.includes(own));
+  const isKept = own && (!isFuel || isInUse || accepted.length === 0 || accepted.includes(own));
   const type = isKept ? own : (accepted[0] ?? "0");
 
-  const isFuel = port.line.function === fuelFunction;
   const first = portSetting(command, port, isFuel || version >= 11 ? type : undefined);
   if (!isFuel || version < tankListVersion) return first;
   const tank = boundTank(fuel, port.number);
