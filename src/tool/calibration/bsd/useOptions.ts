@@ -1,11 +1,12 @@
 import { reactive } from "vue";
+import { panelForm } from "../frame/panelForm.ts";
 import { FISHEYE, type Options, ORDINARY, optionsSetting, readOptions, startOptions } from "./options.ts";
 
 export type BsdOptions = ReturnType<typeof useOptions>;
 
 /** The option form of a camera, and with it the mode in which its zones are drawn and dragged. */
 export function useOptions(name: string) {
-  /** The last reply's object, and the form as that left it. */
+  /** The last reply's object, and the form as that has it. */
   let optionOriginObj: Record<string, unknown> = {};
   let stored: Options | undefined;
 
@@ -19,8 +20,8 @@ export function useOptions(name: string) {
 
     take(values: Record<string, unknown>) {
       optionOriginObj = values;
-      options.optionObj = readOptions(values, options.optionObj);
-      stored = { ...options.optionObj };
+      stored = readOptions(values, options.optionObj);
+      fill(stored);
       options.ordinaryDir = Number(values.nCarDirectionInImage);
       if (values.nBsdCameraType === ORDINARY) options.isHighMode = false;
       if (values.nBsdCameraType === FISHEYE) options.isOrdinaryHighMode = false;
@@ -34,5 +35,6 @@ export function useOptions(name: string) {
 
     setting: (): string | null => (stored ? optionsSetting(name, options.optionObj, stored, optionOriginObj) : null),
   });
+  const fill = panelForm(options.optionObj, () => options.isOpen);
   return options;
 }

@@ -8,6 +8,7 @@ import { callJSResult_Status } from "../../host/answers.ts";
 import { router } from "../../router.ts";
 import AdasCanvas from "../adas/AdasCanvas.vue";
 import CmsCanvas from "../alarmArea/CmsCanvas.vue";
+import BsdCanvas from "../bsd/BsdCanvas.vue";
 import DsmCanvas from "../dsm/DsmCanvas.vue";
 import PfsCanvas from "../passengers/PfsCanvas.vue";
 import ReverseCanvas from "../reverse/ReverseCanvas.vue";
@@ -201,12 +202,19 @@ test.each([
   expect([...seen, isFixed()]).toEqual([false, true, false]);
 });
 
-test("what is typed in a panel before the first answers stays", async () => {
-  const page = await openCanvasPage(CmsCanvas, { delay: 3000, firstWait: 500 });
-  await page.tapId("speedSetting");
-  await page.enter("Speed", "33");
+test.each([
+  ["CMS", CmsCanvas, "speedSetting", "Speed"],
+  ["BSD", BsdCanvas, "btn-setting", "Camera Installation Height"],
+])("%s: what is typed in a panel before the first answers stays", async (_, canvas, button, field) => {
+  const page = await openCanvasPage(canvas, {
+    start: { param: "BSDCanvas@bsd1@remote" },
+    delay: 3000,
+    firstWait: 500,
+  });
+  await page.tapId(button);
+  await page.enter(field, "33");
   await page.pass(16_000);
-  expect(page.value("Speed")).toBe("33");
+  expect(page.value(field)).toBe("33");
 });
 
 test("nothing can be dragged on a camera that sends no picture, only its sound", async () => {
