@@ -16,7 +16,7 @@ const entries = [...operations.flatMap(({ children }) => children), ...wifiArray
   .map(({ path }) => path);
 const routeOf = (entry: string) => router.resolve(`/${entry.split("@")[0]}`).matched[0]?.path ?? "";
 
-/** The pages that another one opens: the first page, and what is tapped there. */
+/** The pages that another one opens: the first page, and what is tapped there, else its first row that leads on. */
 const secondLevel: Record<string, [from: string, tapped?: string]> = {
   "/SettingsIP": ["/WifiSettings", "[id$=btn-entry-0]"],
   "/ServeInfo": ["/PlatformSettings"],
@@ -225,7 +225,7 @@ describe.each(ways)("$route from $entry", (way) => {
     const page = await open(way);
     const { vehicle } = page;
     const answers = vi.spyOn(vehicle, "query");
-    expect(await page.visit()).toBe(true);
+    expect(await page.visit(), "`secondLevel` names what opens the page").toBe(true);
     const queries = [...new Set(answers.mock.calls.flat())];
     // Some records are made only when they are first written; the replies tell of those.
     const stored = recordsOf(vehicle).map(nameOf);

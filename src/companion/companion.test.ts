@@ -98,7 +98,8 @@ test("files stay inside their folder, whatever their path says", async () => {
     expect(await files.read(path)).toEqual(content);
   }
   expect(readdirSync(dirname(folder))).toEqual(["files"]);
-  expect(statSync(folder).mode & 0o77).toBe(0); // nobody else's either: parameter files hold passwords
+  // Nobody else's either: parameter files hold passwords.
+  expect([folder, join(folder, "out")].map((path) => statSync(path).mode & 0o77)).toEqual([0, 0]);
   expect(readdirSync(folder).some((name) => name.startsWith("."))).toBe(false);
   expect(await send(origin, "/companion/files/../../../etc/hostname", { Host: "localhost", Cookie: page.cookie })).toBe(
     404,

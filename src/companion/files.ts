@@ -40,7 +40,7 @@ export class Files {
   write(path: string, bytes: Uint8Array) {
     const file = this.begin(path);
     try {
-      writeFileSync(file.part, bytes);
+      writeFileSync(file.part, bytes, { mode: 0o600 }); // its folder may have been open to others before
       file.keep();
     } catch (error) {
       file.drop();
