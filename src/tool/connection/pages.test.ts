@@ -44,6 +44,16 @@ test("what the user has typed outlasts a lost link, and a reset reads anew even 
   expect(page.sent.slice(-2)).toEqual(["$DIALFACTORYRESET", "$DIALV31,"]);
 });
 
+test("values are written by the command that has read them, also when the version comes later", async () => {
+  const page = await openDevicePage(DialUp, { commands: { $WEB3VERSION: { query: () => null } }, firstWait: 11_000 });
+  await page.tap("Query");
+  await page.pass(1000);
+  page.vehicle.change("$WEB3VERSION", "$WEB3VERSION,TVK3.1.4;");
+  await page.pass(5000);
+  await page.tap("Save");
+  expect(page.sent.slice(-2)).toEqual(["$WEB3VERSION", "$DIAL,1,*99#,iot.carrier,veldo,veldo-4711,1500"]);
+});
+
 test("nobody can restore values while the record is on its way, nor change or save the old ones before the new come", async () => {
   const page = await openDevicePage(DialUp, { delay: 3000, firstWait: 4000 });
   await page.tap("Factory settings");

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { openCanvasPage } from "../../../../test/canvasPage.ts";
+import { videoEvents } from "../../../../test/video/pageVideo.ts";
+import { createSampleVehicle } from "../../../sample/recorder/vehicle.ts";
 import { router } from "../../router.ts";
 import AdasCalibration from "./AdasCalibration.vue";
 import AdasCanvas from "./AdasCanvas.vue";
@@ -37,6 +39,15 @@ test("the canvas asks its way to the record, and saves the dragged and nudged po
   await page.tapId("btn-refresh");
   await page.pass(300);
   expect(page.discs()).toEqual([{ x: 300, y: 135 }]);
+});
+
+test.each(["$SYSTEMINFO", "$AIINFO"])("Refresh brings camera and point where %s was left out", async (question) => {
+  const page = await open({ commands: { [question]: silent } });
+  expect(videoEvents(page.posted)).toEqual([]);
+  page.vehicle.change(question, String(createSampleVehicle().query(question)));
+  await page.tapId("btn-refresh");
+  await page.pass(1000);
+  expect([videoEvents(page.posted).length, page.discs()]).toEqual([1, [{ x: 320, y: 180 }]]);
 });
 
 test("the pad stops at its bounds", async () => {
