@@ -7,6 +7,7 @@ import { deliverLive, fakeDecoders, videoEvents } from "../../../test/video/page
 import { pant } from "../../protocol/platform/frame.ts";
 import { QlcsMediaResponseSchema, QlcsRealtimePreviewRequestSchema } from "../../protocol/platform/gen/media_pb.ts";
 import { decodeData, encodeData } from "../../protocol/platform/messages.ts";
+import { closeTopmost } from "../../ui/backKey.ts";
 import { callJSResult } from "../host/answers.ts";
 import { router } from "../router.ts";
 import MultiChannelVideo from "./MultiChannelVideo.vue";
@@ -211,7 +212,7 @@ test("the editor with a snapshot: one socket at a time on port 9335, and the rec
 
 const embedded = (props: object) => ({ render: () => h(MultiChannelVideo, props) });
 
-test("all channels side by side: sockets with TLS 100 ms apart, a notice for a camera that is off, an overlay", async () => {
+test("all channels side by side: sockets with TLS 100 ms apart, a notice for a camera that is off, an overlay, a full screen", async () => {
   const { page, sockets } = await open(embedded({ channelMode: "1" }), { start: platform, firstWait: 199 });
   expect(sockets.map(({ url }) => url)).toEqual(["wss://fleet:8366/ws"]);
   callJSResult($CAMERAMODE.record);
@@ -220,7 +221,13 @@ test("all channels side by side: sockets with TLS 100 ms apart, a notice for a c
   expect(page.text()).toContain("Camera not enabled");
 
   for (const type of ["pointerdown", "pointerup"]) document.querySelector(".pane")?.dispatchEvent(new Event(type));
+  await page.pass(0);
+  document.querySelector<HTMLElement>(".overlay button")?.click();
+  await page.pass(0);
+  const isFull = () => document.querySelector(".pane.full") !== null;
+  const seen = [isFull(), closeTopmost()]; // by the phone's Back key
   await page.pass(3999);
+  expect([...seen, isFull()]).toEqual([true, true, false]);
   expect(page.text()).toContain("Channel 1");
   await page.pass(1);
   expect(page.text()).not.toContain("Channel 1");
