@@ -1,4 +1,4 @@
-import { createWriteStream } from "node:fs";
+import { open } from "node:fs/promises";
 import { basename, parse } from "node:path";
 import { pipeline } from "node:stream/promises";
 import type { Result } from "../protocol/companion.ts";
@@ -46,7 +46,9 @@ export async function downloadFile(url: string, files: Files, signal: AbortSigna
       }
     };
     try {
-      await pipeline(reply.body, count, createWriteStream(file.part, { flags: "wx" }));
+      // Opened first: a stream that opens it by itself could still do so after an early end has dropped it.
+      const part = await open(file.part, "wx");
+      await pipeline(reply.body, count, part.createWriteStream());
       const path = files.free(name);
       file.keep(path);
       report({ code: 200, msg: "", progress: "100", status, path });
