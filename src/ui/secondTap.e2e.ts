@@ -67,6 +67,15 @@ test.each(["finger", "mouse"])("the second tap of a %s presses nothing that the 
   };
   await tapTwice(tool.getByText("MM-DD-YYYY"), hasTurned, { mouse });
   await selected.getByText("DD-MM-YYYY").waitFor();
+  await pressBack(page);
+  await leaveEntry(page);
+
+  // What folds up doesn't unfold again.
+  await page.getByText("Startup preview", { exact: true }).click();
+  const list = tool.locator(".van-collapse-item__title");
+  const folded = tool.locator(".van-collapse-item__title[aria-expanded=false]");
+  await tapTwice(list, () => folded.waitFor(), { mouse });
+  expect(await folded.count()).toBe(1);
 });
 
 test("nor does it press a button that the first one brought over a recording", async () => {
@@ -78,7 +87,7 @@ test("nor does it press a button that the first one brought over a recording", a
   await tool.click("[id$=btn-search]");
   await tool.locator("[id*=videoItem]").first().click();
   const pause = tool.locator("[id$=PlayTools-btn-pause]");
-  await pause.waitFor({ state: "attached" });
+  await tool.getByText("G711A").waitFor(); // it plays
   await tapTwice(tool.locator("#canvasVideo"), () => pause.waitFor(), { left: 0.06, top: 0.89 });
   expect(await pause.isVisible()).toBe(true);
 });

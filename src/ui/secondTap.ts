@@ -7,12 +7,15 @@ export const SOON = 500;
 const moving = ".van-picker-column, .leaflet-container";
 /** Takes double taps, also where the first one brings buttons. */
 const doubleTapped = ".double-tap";
+/** A second tap would undo what these have unfolded, leave one page more, or do their work again. */
+const once = "[aria-expanded], .van-popover__wrapper, .van-nav-bar__left, .single-tap";
 /** A finger that moves less has tapped, in px. */
 const STILL = 5;
 
 interface Tap {
   x: number;
   y: number;
+  /** When the page took it: a busy one shows what it brings only then. */
   time: number;
   control: Element;
 }
@@ -53,8 +56,9 @@ function isSlip(event: MouseEvent): boolean {
     const element = elementAt(window, x, y);
     return control === controlOf(element) || (control.matches(doubleTapped) && control.contains(element));
   };
-  const isThere = isHit(x, y) || isHit(last.x, last.y);
-  return !isThere || control.closest("[class*=-leave-active]") !== null;
+  const isSame = isHit(x, y);
+  const isThere = isSame || isHit(last.x, last.y);
+  return !isThere || (isSame && control.matches(once)) || control.closest("[class*=-leave-active]") !== null;
 }
 
 /** The innermost one that takes a tap here. */
@@ -68,8 +72,8 @@ function controlOf(tapped: Element | null): Element | null {
 const controlUnder = ({ target }: MouseEvent) => controlOf(target instanceof Element ? target : null);
 
 function remember(event: MouseEvent, control: Element | null) {
-  const { window, ...tap } = outermost(event);
-  if (control) window.lastTap = { ...tap, control };
+  const { window, x, y } = outermost(event);
+  if (control) window.lastTap = { x, y, time: performance.timeOrigin + performance.now(), control };
 }
 
 /**
