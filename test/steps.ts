@@ -1,6 +1,5 @@
 import type { Frame, Locator, Page } from "playwright-core";
 import { createUsers } from "../src/sample/platform/users.ts";
-import { SOON } from "../src/ui/secondTap.ts";
 
 // A user's ways through the shell, for browser tests and benchmarks.
 
@@ -23,7 +22,9 @@ export async function logInToPlatform(page: Page, userName = "manager") {
 
 /** Lets a tap count that hits the same place as the last one, as a person has looked at what opened there. */
 export const look = (page: Page) =>
-  page.waitForFunction((soon) => performance.timeOrigin + performance.now() - (window.lastTap?.time ?? 0) > soon, SOON);
+  page.evaluate(() => {
+    window.lastTap = undefined;
+  });
 
 export async function chooseVehicle(page: Page, name = "137 BMF 02") {
   await page.click("#pages-components-SearchInput-btn-search");
@@ -57,6 +58,7 @@ export async function openControl(control: Locator): Promise<Frame> {
   await control.click();
   const frame = (await (await control.page().waitForSelector("iframe")).contentFrame()) as Frame;
   await frame.waitForSelector("#app *", { state: "attached" });
+  await look(control.page());
   return frame;
 }
 

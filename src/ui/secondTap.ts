@@ -2,7 +2,7 @@ import { hasClickHandler } from "./controlTaps.ts";
 import { NEAR } from "./nearTap.ts";
 
 /** So soon after the last tap another one at its place may be a slip, in ms. */
-export const SOON = 500;
+const SOON = 500;
 /** What moves on under the finger, for the next tap. */
 const moving = ".van-picker-column, .leaflet-container";
 /** Takes double taps, also where the first one brings buttons. */

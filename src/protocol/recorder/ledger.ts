@@ -97,7 +97,7 @@ function repeats(reply: string, question: string) {
   const names = json.match(/"\w+"/g) ?? [];
   return (
     fields.includes(",") &&
-    `${reply.replace(";", ",")}`.startsWith(`${fields},`) &&
+    reply.replace(";", ",").startsWith(`${fields},`) &&
     names.every((name) => reply.includes(name))
   );
 }
