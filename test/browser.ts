@@ -41,13 +41,24 @@ export async function goTo(next: SampleRecorder, from: SampleRecorder) {
   await next.start();
 }
 
-/** A page of a phone's size with empty storage, until the test ends. Without an address it shows the shared product. */
-export async function openPage(url = inject("url"), options: BrowserContextOptions = {}): Promise<Page> {
+/** Tests tap faster than people, and mean each tap. */
+const countAllTaps = () => Object.defineProperty(window, "lastTap", { get: () => undefined, set: () => {} });
+
+/**
+ * A page of a phone's size with empty storage, until the test ends. Without an address it shows the shared product.
+ * `isGuarded`: a second tap that is a slip presses nothing, as for a user.
+ */
+export async function openPage(
+  url = inject("url"),
+  options: BrowserContextOptions = {},
+  isGuarded = false,
+): Promise<Page> {
   // A browser of its own: pages of one browser draw through one process, and a video would hold up all the others.
   const browser = await chromium.launch(launchOptions);
   onTestFinished(() => browser.close());
   const page = await browser.newPage({ ...phone, ...options });
   page.setDefaultTimeout(PATIENCE);
+  if (!isGuarded) await page.addInitScript(countAllTaps);
   await page.goto(url);
   return page;
 }

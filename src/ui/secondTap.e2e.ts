@@ -36,7 +36,7 @@ async function tapTwice(
 
 test.each(["finger", "mouse"])("the second tap of a %s presses nothing that the first one brought", async (kind) => {
   const mouse = kind === "mouse";
-  const page = await openPage(undefined, { hasTouch: !mouse });
+  const page = await openPage(undefined, { hasTouch: !mouse }, true);
   await page.addInitScript(countClicks);
   await page.reload();
   await logInToRecorder(page);
@@ -79,7 +79,7 @@ test.each(["finger", "mouse"])("the second tap of a %s presses nothing that the 
 });
 
 test("nor does it press a button that the first one brought over a recording", async () => {
-  const page = await openPage((await startProduct()).url, { hasTouch: true });
+  const page = await openPage((await startProduct()).url, { hasTouch: true }, true);
   await page.addInitScript(countClicks);
   await page.reload();
   await logInToRecorder(page);
