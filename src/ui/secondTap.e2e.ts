@@ -27,6 +27,7 @@ async function tapTwice(
     await (mouse ? page.mouse.click(...place) : page.touchscreen.tap(...place));
     await expect.poll(clicks).toBe(before + 1);
   }
+  await setLastTap(page, 0); // whatever brought the control
   await tap(0);
   await change();
   await setLastTap(page, later ? 0 : Number.MAX_VALUE);
