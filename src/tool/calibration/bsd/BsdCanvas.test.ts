@@ -193,6 +193,27 @@ test("an older recorder has a range for each direction", async () => {
   expect(page.settings()).toEqual(['$ALGPARAMSET,BSD2,{"nLeftAlarmSpeedLimit":[5,50],"SetBsdAlarmSpeedLimit":""}']);
 });
 
+test.each([
+  ["Minimum Speed", "319", "$BSDAIPARAM"],
+  ["Direction", "", "$BSDCHNINFO"],
+])("%s: what is set after a Refresh stays when a lost answer comes after all", async (label, functions, command) => {
+  const page = await open("bsd2", { functions });
+  const answer = page.vehicle.query;
+  page.vehicle.query = (query) => {
+    if (query !== command) return answer(query);
+    page.vehicle.query = answer;
+    return null;
+  };
+  await page.tapId("btn-refresh");
+  await page.pass(3000);
+  await page.tapId("speedSetting");
+  if (functions) await page.enter(label, "7");
+  else await page.choose(label, "Left");
+  const set = page.value(label);
+  await page.pass(5000);
+  expect([page.value(label), page.sent.filter((query) => query === command).length]).toEqual([set, 3]);
+});
+
 test("speeds that were refused don't go with the options either", async () => {
   const page = await open("bsd1", { functions: "319" });
   await page.tapId("speedSetting");

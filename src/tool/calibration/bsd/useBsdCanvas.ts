@@ -49,7 +49,8 @@ export function useBsdCanvas() {
       $AIINFO: takeCamera,
       ...Object.fromEntries(algorithmMarks.map((mark) => [mark, takeAlgorithm])),
       $BSDAIPARAM(fields) {
-        options.optionObj.rightAttach = speedObj.getOriginalOption(fields) ?? options.optionObj.rightAttach;
+        const link = speedObj.getOriginalOption(fields);
+        if (link !== undefined) options.takeLink(link);
       },
     },
     onStatus: takeResult,
@@ -109,7 +110,7 @@ export function useBsdCanvas() {
   function takeZones(values?: Record<string, unknown>) {
     if (!values) return;
     frame.mask(false);
-    options.optionObj.rightAttach = values.nAttachTurnRightLight === 1;
+    options.takeLink(values.nAttachTurnRightLight === 1);
     const sides = readZones(values);
     if (!sides) return frame.restore();
     frame.show(() => {

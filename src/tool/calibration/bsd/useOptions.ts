@@ -27,6 +27,9 @@ export function useOptions(name: string) {
       if (values.nBsdCameraType === FISHEYE) options.isOrdinaryHighMode = false;
     },
 
+    /** The right-turn link, which comes with other replies too. */
+    takeLink: (rightAttach: boolean): void => fill({ rightAttach }),
+
     chooseType(cameraType: number) {
       if (cameraType === options.optionObj.cameraType) return;
       const cameraPosition = cameraType === stored?.cameraType ? stored.cameraPosition : 0;

@@ -1,6 +1,7 @@
 import { reactive } from "vue";
 import { setting } from "../../kit/command.ts";
 import { useCarStore } from "../../stores.ts";
+import { panelForm } from "../frame/panelForm.ts";
 
 /** By direction, as "$BSDCHNINFO" counts them. */
 const rangeKeys = ["nFrontAlarmSpeedLimit", "nRightAlarmSpeedLimit", "nLeftAlarmSpeedLimit", "nBackAlarmSpeedLimit"];
@@ -29,10 +30,10 @@ export function useSpeedLimits(name: string) {
   const entryOf = (fields: string[]) => fields.find((entry) => entry.includes(name))?.split("*") ?? [];
   const range = () => [whole(speedObj.minSpeed), whole(speedObj.maxSpeed)] as const;
 
-  function showRange() {
+  function readRange() {
     const read = speedOriginList?.[rangeKeys[speedObj.direction] ?? ""];
     const [min, max] = Array.isArray(read) ? read : [];
-    Object.assign(speedObj, { minSpeed: String(whole(min) || 0), maxSpeed: String(whole(max) || 0) });
+    return { minSpeed: String(whole(min) || 0), maxSpeed: String(whole(max) || 0) };
   }
 
   const speedObj = reactive({
@@ -49,20 +50,24 @@ export function useSpeedLimits(name: string) {
       const isNews = direction !== speedObj.direction || !(hasDirection || speedObj.isNewBsdSend);
       hasDirection = true;
       speedObj.direction = direction;
-      if (isNews) showRange();
+      if (!isNews) return;
+      // What was typed was meant for the direction before.
+      Object.assign(speedObj, readRange());
+      fill(readRange());
     },
 
     takeRanges(values: Record<string, unknown>) {
       if (!rangeKeys.some((key) => Array.isArray(values[key]))) return;
       const wasMissing = !speedOriginList?.[rangeKeys[speedObj.direction] ?? ""];
       speedOriginList = values;
-      if (wasMissing && hasDirection && !speedObj.isNewBsdSend) showRange();
+      if (wasMissing && hasDirection && !speedObj.isNewBsdSend) fill(readRange());
     },
 
     /** Takes the fields of "$BSDCHNINFO". */
     takeDirection(fields: string[]) {
       const direction = whole(entryOf(fields)[2]);
-      if (!Number.isNaN(direction)) speedObj.chooseDirection(direction);
+      const isKept = speedObj.isOpen && hasDirection;
+      if (!Number.isNaN(direction) && !isKept) speedObj.chooseDirection(direction);
     },
 
     /** Takes the fields of "$BSDAIPARAM", and gives the right-turn link that comes with the speeds. */
@@ -70,7 +75,7 @@ export function useSpeedLimits(name: string) {
       const [, link, min = Number.NaN, max = Number.NaN] = entryOf(fields).map(whole);
       if (Number.isNaN(min + max)) return;
       hasAiParam = true;
-      Object.assign(speedObj, { minSpeed: String(min), maxSpeed: String(max) });
+      fill({ minSpeed: String(min), maxSpeed: String(max) });
       return link === 1;
     },
 
@@ -91,5 +96,6 @@ export function useSpeedLimits(name: string) {
       return key ? [`$ALGPARAMSET,${name},${JSON.stringify({ [key]: range(), SetBsdAlarmSpeedLimit: "" })}`] : null;
     },
   });
+  const fill = panelForm(speedObj, () => speedObj.isOpen);
   return speedObj;
 }

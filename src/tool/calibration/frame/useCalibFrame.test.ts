@@ -135,16 +135,17 @@ test("a changed size loads the figure once, and until it is there none is sent",
 });
 
 test.each([
-  ["CMS, Save", CmsCanvas, "saveOption"],
-  ["PFS, Save", PfsCanvas, "saveOption"],
-  ["PFS, Refresh", PfsCanvas, "reGetData"],
-  ["reversing camera, Save", ReverseCanvas, "btn-reset"],
-  ["reversing camera, Refresh", ReverseCanvas, "btn-save"],
-])("%s: with answers that take three seconds, what was dragged afterwards stays", async (_, canvas, button) => {
+  ["CMS, Save", 3, CmsCanvas, "saveOption"],
+  ["PFS, Save", 3, PfsCanvas, "saveOption"],
+  ["PFS, Refresh", 3, PfsCanvas, "reGetData"],
+  ["PFS, Refresh", 6, PfsCanvas, "reGetData"],
+  ["reversing camera, Save", 3, ReverseCanvas, "btn-reset"],
+  ["reversing camera, Refresh", 3, ReverseCanvas, "btn-save"],
+])("%s: with answers that take %i seconds, what was dragged afterwards stays", async (_, seconds, canvas, button) => {
   const page = await openCanvasPage(canvas, {
     path: "/?ch=1",
     start: { funcList: "336" },
-    delay: 3000,
+    delay: seconds * 1000,
     firstWait: 16_000,
   });
   const dragBy = async (dx: number) => {

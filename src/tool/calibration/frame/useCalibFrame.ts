@@ -164,9 +164,13 @@ export function useCalibFrame(options: Options) {
 
   /** Takes a figure of the recorder: `place` lays it on the canvas, whose size and scale are right by then. */
   function show(place = () => {}) {
+    const isAwaited = awaited.value.size > 0;
     endWait();
     if (syncCanvasSize()) {
       waiting = undefined;
+      // One that comes after all patience doesn't undo a drag.
+      if (isDragged && !isAwaited && holdsFigure()) return;
+      isDragged = false;
       place();
       ready.value = true;
       isShown.value = true;
@@ -193,6 +197,8 @@ export function useCalibFrame(options: Options) {
   /** Not while the canvas has a new size that the figure doesn't have yet. */
   const isDraggable = () => holdsFigure() && !isCanvasSizeChanged() && !isFixed.value && pane.value?.hasPicture;
 
+  /** The user has changed the figure since it came. */
+  let isDragged = false;
   let follow: Follow | undefined;
   const drag = {
     isOffered: options.drag !== undefined,
@@ -201,7 +207,9 @@ export function useCalibFrame(options: Options) {
     },
     /** A handle that was dragged out of the picture couldn't be taken again. */
     move(touch: Point) {
-      if (isDraggable()) follow?.(clampToCanvas(touch, size.value, 0));
+      if (!follow || !isDraggable()) return;
+      isDragged = true;
+      follow(clampToCanvas(touch, size.value, 0));
     },
     end() {
       follow = undefined;
