@@ -17,6 +17,12 @@ test.each([
     "$BSD1,{};",
     ["second"],
   ],
+  [
+    "to the oldest question where its first field is a switch",
+    ["$ONEWIRETEMPERAGET,2 first", "$ONEWIRETEMPERAGET,1 second"],
+    "$ONEWIRETEMPERAGET,1,28FF07B2A1170455;",
+    ["first"],
+  ],
   ["to all who have asked the very same", ["$A first", "$A,2 second", "$A third"], "$A,1;", ["first", "third"]],
   ["as a report to everyone", ["$B first", "$IOSTATE,1 first"], "$IOSTATE,5;", undefined],
 ])("a reply goes %s", (_, questions, reply, askers) => {

@@ -1,4 +1,5 @@
 import { commandName } from "./commandName.ts";
+import { inFull, repeats } from "./repeats.ts";
 
 /** Longer than any page waits for an answer, in ms. */
 const PATIENCE = 15_000;
@@ -13,9 +14,6 @@ interface Debt<Asker> {
   /** Asks what its asker has asked before, in case that was left out. */
   isRepeat?: boolean;
 }
-
-/** In reply to "$ALGPARAMGET,BSD1" some recorders leave out the command's own name. */
-const inFull = (reply: string) => reply.replace(/^\$(?=(ADAS|BSD\d),)/, "$ALGPARAMGET,");
 
 /**
  * What a connection still owes: the questions and the settings without an answer, the oldest first. Answers carry no
@@ -89,17 +87,6 @@ export class Ledger<Asker, Sender = Asker> {
     this.settings = [];
     return lost;
   }
-}
-
-/** Whether the reply begins with all fields of the question, and has the names of its JSON. */
-function repeats(reply: string, question: string) {
-  const [fields = "", json = ""] = question.split(/,(?=\{)/);
-  const names = json.match(/"\w+"/g) ?? [];
-  return (
-    fields.includes(",") &&
-    reply.replace(";", ",").startsWith(`${fields},`) &&
-    names.every((name) => reply.includes(name))
-  );
 }
 
 const isDue = ({ sentAt }: Debt<unknown>) => sentAt > performance.now() - PATIENCE;
