@@ -75,7 +75,7 @@ export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
       return [];
     },
     onLoading() {
-      closeMask = openMask({ timedOut: "" });
+      closeMask = openMask();
     },
     onLoaded(nodes) {
       onLoaded?.(nodes);

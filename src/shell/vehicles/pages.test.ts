@@ -141,7 +141,7 @@ describe("The tree", () => {
     vi.mocked(getCarTree).mockReturnValueOnce(after(20_000, level(2)));
     await tree.tap("item-0");
     await settled(15_000);
-    expect(phone.loading).toBe(false);
+    expect([phone.loading, phone.toasts, tree.rows()]).toEqual([false, [t("errMsg.noData")], []]);
     await tree.tap("rootLevel");
     await settled(5000);
     expect(tree.rows()).toEqual(["A [2/3]", "Large [0/0]"]);
@@ -287,8 +287,8 @@ describe("The selection page", () => {
   test("restores a box whose request fails; every other reply counts, in any order", async () => {
     const page = await show(TreeChoice, { ofVehicles: true });
     vi.mocked(getTreeNodeChildData).mockReturnValueOnce(after(100, { errCode: 996 }));
-    await page.tap("checkbox-0");
-    expect(page.isTicked(0)).toBe(true);
+    await page.tap("checkbox-0", "btn-confirm"); // which waits for the vehicles
+    expect([page.isTicked(0), phone.moves]).toEqual([true, []]);
     await settled(100);
     expect([page.isTicked(0), page.text("countValue"), phone.toasts]).toEqual([false, "0", [t("errMsg.timeout")]]);
 

@@ -36,6 +36,7 @@ export function useTicks() {
 
   return {
     isChecked,
+    isWaiting: computed(() => waiting.size > 0),
     checkboxChange,
     deviceNum: computed(() => chosenDevices(app.treeList, app.treeDeleteList).length),
     onLoaded: (level: DeviceTreeNode[]) => app.SET_DEVICE_TREE_LIST(markRaw(inherit(app.treeList, level))),

@@ -53,7 +53,12 @@ test("The company sheet reports a company with one of its own orders", async () 
   await tap(`${popup}btn-company-item-1`); // once more, which drops nothing
   await tap(`${popup}btn-confirm`);
   expect(find(`${popup}lang-selected-value`).textContent).toBe("South/S-1");
-  expect(onCheckPopupData.mock.lastCall).toMatchObject([{ id: 2, order: { uid: "S-1" } }]);
+  const isLastChoice = () => expect(onCheckPopupData.mock.lastCall).toMatchObject([{ id: 2, order: { uid: "S-1" } }]);
+  isLastChoice();
+
+  vi.mocked(getNoticePersonally).mockResolvedValue(order("S-1") as never);
+  for (const button of ["open", "company-item-0", "cancel", "open", "confirm"]) await tap(`${popup}btn-${button}`);
+  isLastChoice(); // as the other company was cancelled
 
   vi.mocked(getNoticePersonally).mockRejectedValueOnce(new Error("no network"));
   await tap(`${popup}btn-company-item-0`);

@@ -67,6 +67,7 @@ test("the list shows the newest tab's reply, keeps its tickets after an error, a
   expect([shown(), texts("button[role=tab]")[0]]).toEqual([["waiting"], "全部(0)"]);
   expect(phone.toasts.splice(0)).toEqual([t("refusal.10005")]);
 
+  replies(api.getSetupTicket, { tickets: [waiting] }, {});
   replies(api.getDelete, new Error("cut"), { code: 10544 }, { success: true });
   heldReply(api.getDelete); // for good
   for (const wait of [15_000, 15_000, 0, 0]) {
@@ -75,23 +76,31 @@ test("the list shows the newest tab's reply, keeps its tickets after an error, a
     expect(phone.loading).toBe(false);
   }
   expect(phone.toasts).toEqual(["获取数据超时", "获取数据超时", "不允许修改已经开始执行的工单", "删除成功"]);
-  expect(vi.mocked(api.getSetupTicket).mock.calls.map(([{ state }]) => state)).toEqual([0, 1, 1, 1]);
+  expect(vi.mocked(api.getSetupTicket).mock.calls.map(([{ state }]) => state)).toEqual([0, 1, 1, 1, 1]);
   expect(shown()).toEqual([]);
 });
 
-test("a company without tickets doesn't show those of the choice before", async () => {
+test.each([
+  ["company", ["open", "company-item-0", "confirm"].map((button) => `#pages-components-Popup-btn-${button}`)],
+  ["tab", ["button[role=tab]:nth-child(2)"]],
+])("another %s never shows the tickets of the one before", async (_, controls) => {
   const { tap, texts } = mounted(WorkOrders);
   replies(api.getCompanyList, { setupCompanyList: [{ id: 1, name: "North" }] });
   replies(api.getNoticePersonally, {});
-  replies(api.getSetupTicket, { all: 1, tickets: [{ uid: "u", sn: "other", auditor: {} }] }, {});
+  replies(api.getSetupTicket, { all: 1, tickets: [{ uid: "u", sn: "other", auditor: {} }] });
   phone.page.show?.();
   await settled();
   expect(texts("[id*=data-sn-]")).toEqual(["other"]);
-  for (const button of ["open", "company-item-0", "confirm"]) {
-    await tap(`#pages-components-Popup-btn-${button}`);
+  const answer = heldReply(api.getSetupTicket);
+  for (const control of controls) {
+    await tap(control);
     await settled();
   }
-  expect(texts("[id*=data-sn-]")).toEqual([]);
+  const list = "#src-views-workorder-index-component-orderList";
+  const state = () => ["van-skeleton", "list > *", "van-empty"].map((part) => texts(`${list} .${part}`).length);
+  expect(state()).toEqual([1, 0, 0]);
+  await answer({});
+  expect(state()).toEqual([0, 0, 1]);
 });
 
 test("an update waits for its template, and stays with its edits until it is saved", async () => {
@@ -133,9 +142,11 @@ test("a save that ends after its page was left is told on the next one, which st
   await tap("#src-views-workorderUpdate-btn-save");
   await tap("#src-views-workorderUpdate-btn-save");
   unmount();
+  mounted(WorkOrders);
   await settled(3000);
   await answer({ success: true });
   expect([phone.moves, phone.toasts, vi.mocked(api.getUpdate).mock.calls.length]).toEqual([[], ["保存成功"], 1]);
+  expect(api.getSetupTicket).toHaveBeenCalledOnce(); // as the list is older than the change
 });
 
 const apply = "#src-views-apply-";

@@ -71,7 +71,11 @@ export function useTreeLevel(source: TreeSource) {
   async function open(node: Node) {
     source.visit(node);
     if (isVehicle(node)) return;
-    if (!groupsOnly) [current.value, title.value] = [node, node.text ?? ""];
+    if (!groupsOnly) {
+      // The rows of one level never stand under the name of another.
+      if (!isSameNode(node, current.value)) nodes.value = [];
+      [current.value, title.value] = [node, node.text ?? ""];
+    }
     source.onLoading();
     const children = await wait(source.children(levelRequest(node)));
     if (!children) return;
