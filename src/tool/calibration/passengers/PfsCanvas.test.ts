@@ -57,6 +57,15 @@ test("Save with another channel goes over to it and stays there, and writes noth
   expect([page.discs()[0], page.value("Mode")]).toEqual([{ x: 60, y: 40 }, "Four-point Calibration"]);
 });
 
+test("a channel that is chosen while a Refresh waits for its answer stays chosen", async () => {
+  const page = await open("336", { delay: 1500, firstWait: 6000 });
+  await page.tap("Refresh");
+  await page.tap("Settings");
+  await page.choose("Channel Number", "4");
+  await page.pass(5000);
+  expect(page.value("Channel Number")).toBe("4");
+});
+
 test("a recorder without counters says so, and nothing is saved", async () => {
   const page = await open("336", { commands: { $AJSPFSINFO: "$AJSPFSINFO,;" }, firstWait: 1000 });
   expect(page.toast()).toBe("At least one passenger flow counter must be connected");

@@ -54,7 +54,7 @@ export function usePfsCanvas() {
     chnList.value = readChannels(fields);
     const chn = (isFirst ? undefined : chnList.value.find(isOnScreen)) ?? chnList.value[0];
     if (!chn) return void showToast(t("PFC.msg1"));
-    option.chn = chn;
+    fill({ chn });
     showChannel(chn);
     askedChannel = frame.currentChnnel.value;
     frame.send(`${zoneQuery[dataType]},${chn}`);
