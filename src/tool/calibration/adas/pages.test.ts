@@ -50,8 +50,12 @@ test.each(["$SYSTEMINFO", "$AIINFO"])("Refresh brings camera and point where %s 
   expect([videoEvents(page.posted).length, page.discs()]).toEqual([1, [{ x: 320, y: 180 }]]);
 });
 
-test("the pad stops at its bounds", async () => {
+test("the pad moves the point once there is a picture, and stops at its bounds", async () => {
   const page = await open({ commands: { $ADASCALIBRATION: "$ADASCALIBRATION,1,1,1,1,1,1,1,1,1,1270,800;" } });
+  pad("pointerdown", "right");
+  await page.pass(500);
+  pad("pointerup", "right");
+  await page.drag({ x: 0, y: 0 }); // with the first picture
   pad("pointerdown", "right");
   await page.pass(350);
   expect(page.text()).toContain("X: 1276Y: 800");

@@ -1,5 +1,5 @@
 import { showToast } from "vant";
-import { ref, shallowRef } from "vue";
+import { computed, ref, shallowRef } from "vue";
 import { useRoute } from "vue-router";
 import { getQueryString } from "../../startQuery.ts";
 import { t } from "../../texts.ts";
@@ -97,6 +97,8 @@ export function useAdasCanvas() {
     },
   });
   const speed = useSpeed(frame, "$GPSSIMUSPEED", () => hasFigure);
+  /** What the direction pad moves: without a picture nothing, as a drag. */
+  const padPoint = computed((): Partial<Point> => (frame.pane.value?.hasPicture && oldCalibPoint.value) || {});
 
   function initLoad() {
     frame.send("$GPSSIMUSPEED");
@@ -203,5 +205,5 @@ export function useAdasCanvas() {
     if (oldCalibOption) optionObj.value = measuresOfRecord(oldCalibOption);
   }
 
-  return { frame, speed, optionObj, showRight, loading, oldCalibPoint, handlePositionChange, saveOption, onClickLeft };
+  return { frame, speed, optionObj, showRight, loading, padPoint, handlePositionChange, saveOption, onClickLeft };
 }
