@@ -133,8 +133,7 @@ test("a port for something else keeps its fuel type, also when the recorder left
   expect([page.sent.at(-1), page.text().includes("please wait")]).toEqual(["$GASOLINETYPE", true]);
   page.vehicle.change("$GASOLINETYPE", "$GASOLINETYPE,2;");
   await page.pass(5000);
-  await page.tap("Save");
-  expect(page.sent.at(-1)).toBe("$UARTSET,7,49,9600,8,1,78,2");
+  expect(page.sent.slice(-2)).toEqual(["$GASOLINETYPE", "$UARTSET,7,49,9600,8,1,78,2"]);
 });
 
 test.each([
