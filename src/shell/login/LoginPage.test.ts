@@ -2,10 +2,11 @@
 
 import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
-import { nextTick } from "vue";
+import { h, nextTick, provide } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
 import { settled } from "../../../test/settled.ts";
+import { onTopKey } from "../../phone/onTop.ts";
 import { QlcsLogInResponseSchema } from "../../protocol/platform/gen/provisional_pb.ts";
 import { encodeMessage } from "../../protocol/platform/messages.ts";
 import { useAppStore } from "../edition/appStore.ts";
@@ -31,6 +32,7 @@ const saved: PlatformLogin = {
 let phone: ReturnType<typeof useFakePhone>;
 let user: ReturnType<typeof useUserStore>;
 let page: ReturnType<typeof mounted>;
+let isCovered: boolean;
 
 beforeEach(async () => {
   vi.useFakeTimers();
@@ -44,7 +46,13 @@ async function openPage(appType?: number) {
   setActivePinia(createPinia());
   user = useUserStore();
   vi.spyOn(user, "login").mockResolvedValue(true);
-  page = mounted(LoginPage);
+  isCovered = false;
+  page = mounted({
+    setup() {
+      provide(onTopKey, () => !isCovered);
+      return () => h(LoginPage);
+    },
+  });
   phone.page.show?.();
   await settled();
 }
@@ -134,6 +142,20 @@ test("who turns to the recorder meanwhile, or leaves, is not taken to the platfo
   answers[1]?.();
   await settled();
   expect([answers.length, phone.moves, user.account, user.token]).toEqual([2, [], null, null]);
+});
+
+test("a link that opens over the page is not left for a login that waited, but a glance at another application ends none", async () => {
+  await saveLogin("httpInfo", saved);
+  await openPage(3);
+  const answers = answerLogins();
+  await submit();
+  phone.page.hide?.();
+  expect([isBusy(), user.account?.userInfo.username]).toEqual([true, "ann"]);
+  isCovered = true;
+  phone.page.hide?.();
+  answers[0]?.();
+  await settled();
+  expect([isBusy(), phone.moves, user.account]).toEqual([false, [], null]);
 });
 
 test("the first start depends on the language, the next ones on the last choice", async () => {

@@ -12,12 +12,13 @@ export interface Account {
   serve: LoginServer & { loginType?: string };
 }
 
-const nameOf = ({ userInfo, serve }: Account) => {
+export function serverOf(serve: LoginServer): string {
   const { ip, port } = loginServer(serve);
-  return `${ip}:${port} ${userInfo.username.trim()}`;
-};
+  return `${ip}:${port}`;
+}
 /** Users of two platforms may have the same name. */
-export const isSameUser = (one: Account, other: Account) => nameOf(one) === nameOf(other);
+export const isSameUser = (one: Account, other: Account) =>
+  one.userInfo.username.trim() === other.userInfo.username.trim() && serverOf(one.serve) === serverOf(other.serve);
 
 /** The error text is empty when a later login or a logout has overtaken this one. */
 export type LoginResult = boolean | { err: string; isUnanswered?: true };

@@ -1,16 +1,38 @@
 import { phone } from "../../phone/phone.ts";
 import { platformServices } from "../../platform/client.ts";
-import type { Connection } from "../../platform/http.ts";
+import type { Connection, Http } from "../../platform/http.ts";
 import type { LoginServer } from "../../protocol/platform/address.ts";
 import { settings } from "../edition/settings.ts";
 
 type User = Connection["session"] & { serverInfo: Partial<LoginServer> };
 
+/** What has been asked and not yet answered. */
+const owed = new Set<ReturnType<Http["request"]>>();
+
+const http: Http = {
+  request(options) {
+    const request = phone.network.request(options);
+    owed.add(request);
+    const end = () => owed.delete(request);
+    request.done.then(end, end);
+    return request;
+  },
+  upload: (options) => phone.network.upload(options),
+};
+
+/** Gives what ends the requests that are under way now: after a new login nobody waits for them, nor must its user. */
+export function formerRequests() {
+  const former = [...owed];
+  return () => {
+    for (const request of former) request.abort();
+  };
+}
+
 /** The services of the platform as the user is logged in to it at this moment. */
 export function servicesFor(user: User) {
   const { httpUserInfo, token, expiry, permitReq, serverInfo } = user;
   return platformServices({
-    http: phone.network,
+    http,
     session: {
       httpUserInfo,
       token,

@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from "pinia";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { network } from "../../../test/network.ts";
 import { phone, setPhone } from "../../phone/phone.ts";
@@ -305,6 +305,18 @@ test("from the beginning of a login the window is nobody else's, and after a ref
   open("");
 });
 
+test("favourites are their user's own, also when another platform has one of the same name and password", async () => {
+  const other = await startSamplePlatform();
+  onTestFinished(() => other.close());
+  await logIn("manager");
+  fake.stored.set("collectInfo", "[]");
+  await readLogin("userLocal");
+  await logIn("manager");
+  expect(fake.stored.has("collectInfo")).toBe(true);
+  await user.login({ userInfo: account("manager"), serve: { ...serve(), port: String(other.port) } });
+  expect(fake.stored.has("collectInfo")).toBe(false);
+});
+
 const searched = () => searchDevice({ searchText: "0139" });
 
 test("what is asked while the application comes back waits for its session", async () => {
@@ -345,9 +357,10 @@ test("a login that the network has lost is renewed until it succeeds, with the w
   expect(user.httpUserInfo.userName).toBe("manager");
 });
 
-test("what one user has asked for is never answered to the next", async () => {
+test("what one user has asked for is never answered to the next, nor keeps him waiting", async () => {
   await logIn("manager");
   const tree = holdBack("GetUserGroupsInfo");
+  const request = vi.spyOn(phone.network, "request");
   const taken = vi.fn();
   getCarTree({ userName: "manager" }).then(taken);
   await tree.arrived;
@@ -355,6 +368,7 @@ test("what one user has asked for is never answered to the next", async () => {
   user.SET_USER_LOGOUT();
   await logIn("dispatcher");
   tree.release();
+  await expect(request.mock.results[0]?.value.done).rejects.toThrow("abort");
   expect((await searched()).devicesArray).toBeDefined();
   expect(taken).not.toHaveBeenCalled();
 });

@@ -26,7 +26,7 @@ interface Logins {
   /** The remembered logins that the login page offers. */
   loginInfo: PlatformLogin[];
   /** The last platform user on this phone. */
-  userLocal: { user: string; pwd: string };
+  userLocal: { user: string; server?: string; pwd: string };
 }
 
 const LISTS: string[] = ["httpInfoList", "loginInfo"] satisfies (keyof Logins)[];
