@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { nextTick } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
+import { heldReply } from "../../../test/settled.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { getOneArr } from "../edition/permits.ts";
 import { menus } from "../menu/menus.ts";
@@ -17,8 +18,9 @@ vi.mock("../platform/services.ts", () => ({ setUserInfo: vi.fn(async () => ({}))
 
 const setting = "#src-pagesE-components-customSetting-";
 
+let phone: ReturnType<typeof useFakePhone>;
 beforeEach(async () => {
-  useFakePhone();
+  phone = useFakePhone();
   vi.clearAllMocks();
   await loadTexts("en");
   setActivePinia(createPinia());
@@ -64,6 +66,18 @@ test("A switched-off function leaves the permits and is saved with the user's re
     { permitId: 30012, checked: false },
     { permitId: 30084, checked: true },
   ]);
+});
+
+test("What is switched during a save follows it in one, and a last save that fails is told", async () => {
+  login(3, ["02", "03", "04"]);
+  const { tap } = mounted(PermissionEditor);
+  const answer = heldReply(setUserInfo);
+  for (const row of [0, 1, 2]) await tap(`${setting}btn-checkboxSwitch-1-0-${row}`);
+  expect([vi.mocked(setUserInfo).mock.calls.length, phone.toasts]).toEqual([1, []]);
+  await answer({});
+  const saved = vi.mocked(setUserInfo).mock.calls.map(([{ style }]) => style?.app?.checkedPermit);
+  expect(saved.map((permits) => permits?.filter(({ checked }) => checked).length)).toEqual([2, 0]);
+  expect(phone.toasts).toEqual([t("workOrder.notSaved")]);
 });
 
 test.each([

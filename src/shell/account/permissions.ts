@@ -3,11 +3,12 @@ import { useAppStore } from "../edition/appStore.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import type { FuncRow } from "../edition/functions.ts";
 import { getOneArr, updateCheckedByPermit } from "../edition/permits.ts";
+import { tell } from "../kit/outcome.ts";
 import { OFF } from "../platform/grants.ts";
 import { setUserInfo } from "../platform/services.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { PrintLog } from "../storage/printLog.ts";
-import { languageCode } from "../texts.ts";
+import { languageCode, t } from "../texts.ts";
 
 type AppStyle = NonNullable<NonNullable<UserRecord["style"]>["app"]>;
 
@@ -50,18 +51,34 @@ function setPermission() {
   });
 }
 
-async function setPermitStyle(changes: AppStyle) {
+function setPermitStyle(changes: AppStyle) {
   const user = useUserStore();
   const { permitAllInfo, hasPermits } = user;
   const { style } = permitAllInfo;
   const record = { ...permitAllInfo, style: { ...style, app: { ...style?.app, ...changes } } };
   user.SET_PERMIT_ALL_INFO(record);
   // The platform replaces its whole record by this one, which must have been read first.
-  if (!hasPermits) return;
-  try {
-    const { data } = await setUserInfo(record);
-    PrintLog.log("setUserInfo", data?.code);
-  } catch (failure) {
-    PrintLog.error("setUserInfo", failure);
+  if (hasPermits) save(record);
+}
+
+/** The save that is under way, with the record that is to follow it. */
+let saving: { account: unknown; next?: UserRecord } | undefined;
+
+/** One after the other: each replaces the whole record, so an earlier one that arrives last would undo the later ones. */
+async function save(record: UserRecord) {
+  const { account } = useUserStore();
+  if (saving && saving.account === account) {
+    saving.next = record;
+    return;
   }
+  const own: typeof saving = { account, next: record };
+  saving = own;
+  while (own.next) {
+    const { next } = own;
+    own.next = undefined;
+    const reply = await setUserInfo(next).catch((failure: unknown) => PrintLog.error("setUserInfo", failure));
+    PrintLog.log("setUserInfo", reply?.data?.code);
+    if (reply?.data?.code !== 200 && !own.next) tell(t("workOrder.notSaved"));
+  }
+  if (saving === own) saving = undefined;
 }
