@@ -83,7 +83,7 @@ test("a new link takes the place of an open one, which says nothing more", async
   await until(() => later.length > 0);
   recorder.say("$IOSTATE,1;");
   await until(() => later.length > 1);
-  expect(later.map(({ code }) => code)).toEqual([0, 200]);
+  expect(later).toMatchObject([{ code: 0, isKept: true }, { code: 200 }]);
   expect(codes()).toEqual([0]);
 });
 

@@ -95,7 +95,7 @@ export class RecorderSession {
     const now = performance.now();
     const isNeeded = this.importing || this.exported?.isRunning || now - this.askedAt < FIRST_ANSWER;
     if (this.addresses && (isNeeded || now - this.heardAt < LATELY)) {
-      this.report({ code: 0 });
+      this.report({ code: 0, isKept: true });
       return this.awaitAnswer();
     }
     this.close();

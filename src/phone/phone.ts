@@ -189,6 +189,8 @@ export interface LinkEvent {
   // biome-ignore lint/suspicious/noExplicitAny: hex text, a recording list or a result, by code
   data?: any;
   msg?: string;
+  /** With 0: the connection of before goes on, and with it all that was asked over it. */
+  isKept?: boolean;
 }
 
 /** The native plug-in that owns all device input and output. */

@@ -41,7 +41,8 @@ type Address = { ip: string; port: number };
 
 /** Every operation with its options and what its events hold. Received bytes come as `BinaryEvent`s besides. */
 export interface Operations {
-  clientConnect(options: Address): { code: number; data?: string | LinkRecording[]; msg?: string };
+  /** `isKept`: the connection of before goes on, and with it all that was asked over it. */
+  clientConnect(options: Address): { code: number; data?: string | LinkRecording[]; msg?: string; isKept?: boolean };
   clientSend(options: { code: number; text: string | string[] | RecordingQuery }): void;
   clientClose(): void;
   getWifi(): { wifiName: string };

@@ -21,19 +21,22 @@ export class KnownRecorder {
   /** Empty until it is told, and for a recorder without one. */
   private serial = "";
   private isSure = true;
+  /** Whether the link's recorder answers at all. */
+  isHeard = false;
   private held: Held[] = [];
   private repeat?: ReturnType<typeof setTimeout>;
 
   /** A new link is on its way. Without a number to compare there is nothing to wait for. */
   doubt() {
     clearTimeout(this.repeat);
+    this.isHeard = false;
     this.isSure = !this.serial;
   }
 
   /** Asks for the serial number, again and again until it is told. */
   ask(question: () => void) {
-    question();
     this.askLater(question, REPEAT);
+    question();
   }
 
   askLater(question: () => void, ms: number) {
@@ -51,11 +54,14 @@ export class KnownRecorder {
     this.held.push({ run, lost, timer });
   }
 
-  /** Takes the serial number. False when it is another recorder's, for which nothing was meant. */
-  isSame(serial: string): boolean {
-    const isOther = Boolean(this.serial && serial) && serial !== this.serial;
+  /**
+   * Takes the serial number, which is empty for a recorder without one. False when it is another recorder's, for which
+   * nothing was meant; so is one that never answers this question, where the one before did.
+   */
+  isSame(serial?: string): boolean {
+    const isOther = this.serial !== "" && serial !== "" && serial !== this.serial;
     if (isOther) this.lose();
-    this.serial = serial || this.serial;
+    if (serial !== "") this.serial = serial ?? "";
     clearTimeout(this.repeat);
     this.isSure = true;
     for (const { run } of this.release()) run();
@@ -90,10 +96,10 @@ interface LinkStore {
   endMask(): void;
 }
 
-/** The recorder has told its serial number. Another one than the pages show is met as after a login. */
-export function meetRecorder(tcp: LinkStore, serial: string) {
+/** The recorder has told its serial number, or never will. Another one than the pages show is met as after a login. */
+export function meetRecorder(tcp: LinkStore, serial?: string) {
   const isSame = tcp.known.isSame(serial);
-  tcp.calibrationEnds.meet(serial, isSame).then(tcp.endCalibration);
+  tcp.calibrationEnds.meet(serial ?? "", isSame).then(tcp.endCalibration);
   if (isSame) return;
   tcp.forgetRecorder();
   tcp.askFunctions();

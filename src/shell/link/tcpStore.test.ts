@@ -107,6 +107,9 @@ test("behind a new link what pages send waits until the same recorder has answer
     event(600);
     save("$DEAD");
     event(0);
+    // The application was shown again.
+    tcp.init();
+    event(0, { isKept: true });
     const before = sent().length;
     tcp.query("$FACTORYRESET,3", page);
     save("$BUS,1");
@@ -147,6 +150,23 @@ test("a recorder that leaves out who it is gets asked again, and what waits long
   data(who("A"));
   vi.advanceTimersByTime(20_000);
   expect(sent().slice(before)).toEqual(["$SUPPORTFUNCTION", "$SYSTEMINFO", "$SYSTEMINFO"]);
+});
+
+test("a recorder that never tells who it is, where the last one did, is another one", () => {
+  connect();
+  data(who("A"));
+  event(0);
+  vi.advanceTimersByTime(60_000); // a silent one may be the same
+  data(text("$WEB3VERSION,1;"));
+  vi.advanceTimersByTime(16_000);
+  expect(phone.moves).toEqual([]);
+  vi.advanceTimersByTime(4000);
+  expect([phone.moves, phone.modals]).toMatchObject([["reLaunch /pages/home/index"], [{ showCancel: false }]]);
+  tcp.query("$BUS");
+  expect(sent().at(-1)).toBe("$BUS");
+  const before = sent().length;
+  vi.advanceTimersByTime(60_000);
+  expect(sent().slice(before)).toEqual(["$SUPPORTFUNCTION"]);
 });
 
 test("A new link is asked for its functions under a mask that ends with the last answer", () => {

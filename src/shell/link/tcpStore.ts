@@ -25,6 +25,8 @@ import { keepLink, NO_LINK, pollWifi } from "./wifiWatch.ts";
 /** How long the mask of a new link waits for the first reply, and then for the last. */
 const FIRST_REPLY = 3000;
 const LAST_REPLY = 12_000;
+/** How often a recorder that answers other questions is asked who it is. */
+const MOST_TRIES = 4;
 
 /** Asks for the functions. */
 const functionReader = {};
@@ -166,10 +168,10 @@ export const useTcpStore = defineStore("tcp", {
       this.bridge.clientClose();
     },
 
-    takeLinkEvent({ code, data, msg }: LinkEvent) {
+    takeLinkEvent({ code, data, msg, isKept }: LinkEvent) {
       switch (code) {
         case 0:
-          return this.startSession();
+          return this.startSession(isKept);
         case 200:
           return this.takeData(data);
         case 201:
@@ -197,21 +199,25 @@ export const useTcpStore = defineStore("tcp", {
     /** What the link still owes never comes: its settings have failed. */
     loseLink() {
       this.status = NO_LINK;
+      this.received.reset();
+      for (const joiner of this.joiners.values()) joiner.reset();
       for (const asker of this.ledger.end()) this.TCP_MESSAGE({ code: "0300", data: 1 }, [asker]);
       this.known.lose();
       this.known.doubt();
     },
-    startSession() {
-      this.loseLink();
+    startSession(isKept = false) {
+      if (!isKept) this.loseLink();
       phone.dialogs.showLoading({ mask: true });
       this.endMaskAfter(FIRST_REPLY);
-      this.received.reset();
-      for (const joiner of this.joiners.values()) joiner.reset();
       const isFirst = this.loginRom === 0;
       this.TCP_SOCkET(this.bridge);
       this.ask("$IOSTATE,0");
       this.ask("$WEB3VERSION");
-      const who = () => this.ask("$SYSTEMINFO", this.known);
+      let tries = 0;
+      const who = () => {
+        if (this.known.isHeard && ++tries > MOST_TRIES) meetRecorder(this);
+        else this.ask("$SYSTEMINFO", this.known);
+      };
       // The list of the functions asks the first recorder of a login, which may leave that out.
       if (isFirst) this.known.askLater(who, LAST_REPLY);
       else this.known.ask(who);
@@ -237,6 +243,7 @@ export const useTcpStore = defineStore("tcp", {
         if (!reply.code) continue;
         const askers = this.askersOf(reply);
         this.TCP_MESSAGE(reply, askers);
+        this.known.isHeard = true;
         if (reply.code !== "0f04") continue;
         if (commandName(reply.data) === "$SYSTEMINFO") meetRecorder(this, serialNumber(reply.data));
         if (!askers?.includes(this.known) || askers.includes(functionReader)) this.getFuncId(reply);

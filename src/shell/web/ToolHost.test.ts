@@ -120,12 +120,14 @@ test("settings whose link is lost have failed, and leave the next result to othe
   await open();
   hosted.post({ code: 10002, send: "$BUS,1" });
   hosted.takeCalls();
+  // The application was shown again, and its connection lives.
+  tcp.takeLinkEvent({ code: 0, isKept: true });
+  await nextTick();
+  expect(hosted.takeCalls()).toEqual([]);
   tcp.takeLinkEvent({ code: 600 });
-  await nextTick();
-  expect(hosted.takeCalls()).toEqual([["callJSResult_Status", "Fail"]]);
+  expect(hosted.takeCalls()).toEqual([["callJSResult_Status", "Fail"], ["forgetQuestions"]]);
   tcp.takeLinkEvent({ code: 0 });
-  await nextTick();
-  expect(hosted.takeCalls()).toEqual([["forgetQuestions"]]);
+  hosted.takeCalls();
   hosted.post({ code: 10002, send: "$BUS,2" });
   tcp.takeData(hexFrame(0x0300, [0]));
   expect(hosted.takeCalls()).toEqual([["callJSResult_Status", "Success"]]);
