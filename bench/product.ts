@@ -1,5 +1,5 @@
 import { type BrowserContextOptions, chromium } from "playwright-core";
-import { launchOptions, phone } from "../test/launch.ts";
+import { launchOptions, newPage } from "../test/launch.ts";
 import { runProduct } from "../test/product.ts";
 
 /**
@@ -12,7 +12,7 @@ export async function startWithBrowser(settings: Record<string, string> = {}) {
   const browser = await chromium.launch(launchOptions);
   return {
     ...product,
-    newPage: (options: BrowserContextOptions = {}) => browser.newPage({ ...phone, ...options }),
+    newPage: (options: BrowserContextOptions = {}) => newPage(browser, options),
     async stop() {
       await browser.close();
       process.off("exit", product.stop);

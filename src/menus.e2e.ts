@@ -1,6 +1,6 @@
 import type { Frame, Page } from "playwright-core";
 import { expect, inject, test } from "vitest";
-import { bothWays, leaveEntry, look, MENUS, openControl, openPage, pressBack, startProduct } from "../test/browser.ts";
+import { bothWays, leaveEntry, MENUS, openControl, openPage, pressBack, startProduct } from "../test/browser.ts";
 
 /** So many phones share the entries. */
 const SHARES = 5;
@@ -170,10 +170,8 @@ test.each(bothWays)(
 
       for (const { menu, id, press, leadsOn, shows } of entries.filter((_, index) => index % SHARES === share)) {
         place = id;
-        await look(page);
         await showMenu(page, menu);
         const frame = await openControl(page.locator(`#${id}`));
-        await look(page);
         // Those that lead on search a span of time, and today may have just begun.
         if (leadsOn) await frame.locator(YESTERDAY).first().click();
         if (press) await frame.click(press);

@@ -2,7 +2,7 @@ import { type BrowserContextOptions, chromium, type Page } from "playwright-core
 import { inject, onTestFinished } from "vitest";
 import { registration } from "../src/sample/recorder/commands/registration.ts";
 import { SampleRecorder, startSampleRecorder } from "../src/sample/recorder/recorder.ts";
-import { launchOptions, phone } from "./launch.ts";
+import { launchOptions, newPage } from "./launch.ts";
 import { ownLoopbackAddress, runProduct } from "./product.ts";
 
 export * from "./steps.ts";
@@ -41,13 +41,7 @@ export async function goTo(next: SampleRecorder, from: SampleRecorder) {
   await next.start();
 }
 
-/** Tests tap faster than people, and mean each tap. */
-const countAllTaps = () => Object.defineProperty(window, "lastTap", { get: () => undefined, set: () => {} });
-
-/**
- * A page of a phone's size with empty storage, until the test ends. Without an address it shows the shared product.
- * `isGuarded`: a second tap that is a slip presses nothing, as for a user.
- */
+/** A page as `newPage` makes it, until the test ends. Without an address it shows the shared product. */
 export async function openPage(
   url = inject("url"),
   options: BrowserContextOptions = {},
@@ -56,9 +50,8 @@ export async function openPage(
   // A browser of its own: pages of one browser draw through one process, and a video would hold up all the others.
   const browser = await chromium.launch(launchOptions);
   onTestFinished(() => browser.close());
-  const page = await browser.newPage({ ...phone, ...options });
+  const page = await newPage(browser, options, isGuarded);
   page.setDefaultTimeout(PATIENCE);
-  if (!isGuarded) await page.addInitScript(countAllTaps);
   await page.goto(url);
   return page;
 }

@@ -1,7 +1,7 @@
+import type { Browser, BrowserContextOptions } from "playwright-core";
 import { findChromium } from "../scripts/chromium.mjs";
 
-/** The window of tests and benchmarks. */
-export const phone = { viewport: { width: 390, height: 844 }, locale: "en" };
+const phone = { viewport: { width: 390, height: 844 }, locale: "en" };
 
 /** How tests and benchmarks start Chromium. */
 export const launchOptions = {
@@ -15,3 +15,16 @@ export const launchOptions = {
     "--allow-loopback-in-peer-connection",
   ],
 };
+
+/** Tests and benchmarks tap faster than people, and mean each tap. */
+const countAllTaps = () => Object.defineProperty(window, "lastTap", { get: () => undefined, set: () => {} });
+
+/**
+ * A blank page of a phone's size, with empty storage. `isGuarded`: a second tap that is a slip presses nothing, as for
+ * a user.
+ */
+export async function newPage(browser: Browser, options: BrowserContextOptions = {}, isGuarded = false) {
+  const page = await browser.newPage({ ...phone, ...options });
+  if (!isGuarded) await page.addInitScript(countAllTaps);
+  return page;
+}

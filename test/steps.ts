@@ -20,15 +20,8 @@ export async function logInToPlatform(page: Page, userName = "manager") {
   await home(page);
 }
 
-/** Lets a tap count that hits the same place as the last one, as a person has looked at what opened there. */
-export const look = (page: Page) =>
-  page.evaluate(() => {
-    window.lastTap = undefined;
-  });
-
 export async function chooseVehicle(page: Page, name = "137 BMF 02") {
   await page.click("#pages-components-SearchInput-btn-search");
-  await look(page);
   await page.click("#pages-search-index-btn-carSearch");
   await page.fill("#src-views-carSearch-input-search", name);
   await page.click("#src-views-carSearch-btn-submit");
@@ -58,7 +51,6 @@ export async function openControl(control: Locator): Promise<Frame> {
   await control.click();
   const frame = (await (await control.page().waitForSelector("iframe")).contentFrame()) as Frame;
   await frame.waitForSelector("#app *", { state: "attached" });
-  await look(control.page());
   return frame;
 }
 

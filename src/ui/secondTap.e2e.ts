@@ -85,6 +85,7 @@ test("nor does it press a button that the first one brought over a recording", a
   await page.reload();
   await logInToRecorder(page);
   const tool = await openEntry(page, "Playback", "home");
+  await setLastTap(page, 0);
   await tool.click("[id$=btn-search]");
   await tool.locator("[id*=videoItem]").first().click();
   const pause = tool.locator("[id$=PlayTools-btn-pause]");

@@ -1,7 +1,7 @@
 import type { Frame } from "playwright-core";
 import { expect, onTestFinished, test } from "vitest";
 import { openPage, startProduct } from "../../../test/browser.ts";
-import { chooseVehicle, leaveEntry, logInToPlatform, look, openEntry } from "../../../test/steps.ts";
+import { chooseVehicle, leaveEntry, logInToPlatform, openEntry } from "../../../test/steps.ts";
 import { showsRoad } from "../../../test/video/pixels.ts";
 import { startSamplePlatform } from "../../sample/platform/platform.ts";
 
@@ -87,9 +87,9 @@ test("pictures come over WebRTC, a snapshot is saved, and the voice reaches the 
 });
 
 test("H.265 shows through the fallback; twenty changes, page turns and openings leave nothing open", async () => {
-  const { page, online, tap, server, leftOpen } = await openLiveView(WITH_H265.deviceName);
+  const { online, tap, server, leftOpen } = await openLiveView(WITH_H265.deviceName);
   await expect.poll(() => liveTiles(online)).toBe(4);
-  expect(await showsRoad(online, "#play4 + [data-flv-host] canvas")).toBe(true);
+  await expect.poll(() => showsRoad(online, "#play4 + [data-flv-host] canvas")).toBe(true);
 
   for (let round = 0; round < 20; round++) {
     const vehicle = round % 2 ? WITH_H265 : WITH_SIX_CAMERAS;
@@ -100,7 +100,6 @@ test("H.265 shows through the fallback; twenty changes, page turns and openings 
     await expect.poll(async () => (await server()).streams).toContain(`${vehicle.deviceId}_1_video`);
     if (vehicle === WITH_SIX_CAMERAS) await online.getByLabel("Next").click();
     if (round === 9) await expect.poll(() => liveTiles(online)).toBe(4);
-    await look(page);
     await tap(round % 3 ? "audio-bottom" : "speaker-bottom");
     if (round % 4 !== 3) continue;
     await tap("deviceStatus");

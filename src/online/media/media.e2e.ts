@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { openPage, startProduct } from "../../../test/browser.ts";
-import { chooseVehicle, logInToPlatform, look, openEntry } from "../../../test/steps.ts";
+import { chooseVehicle, logInToPlatform, openEntry } from "../../../test/steps.ts";
 import { showsRoad } from "../../../test/video/pixels.ts";
 
 test("a recording of yesterday plays, and its download is a file that plays", async () => {
@@ -9,7 +9,6 @@ test("a recording of yesterday plays, and its download is a file that plays", as
   await chooseVehicle(page);
   const online = await openEntry(page, "Playback", "home");
   const tap = (id: string) => online.click(`[id$="${id}"]`);
-  await look(page);
   await tap("video-btn-quickTime-5");
   await tap("video-btn-search");
   await tap("btn-play-0");

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { chooseVehicle, logInToPlatform, look, openEntry, openPage } from "../../../test/browser.ts";
+import { chooseVehicle, logInToPlatform, openEntry, openPage } from "../../../test/browser.ts";
 
 test("from the menu to a vehicle's position, on to another vehicle, and along its track", async () => {
   const page = await openPage();
@@ -25,7 +25,6 @@ test("from the menu to a vehicle's position, on to another vehicle, and along it
     .toBe(true);
   await byId("-btn-terminalStatus").click();
   await byId("-statusInfo-lang-deviceName").getByText("100 ADK 02").waitFor();
-  await look(page);
   await byId("-statusInfo-lang-location").click();
   await frame.getByText("Street, Almaty").waitFor();
   await frame.getByRole("button", { name: "Close" }).click();

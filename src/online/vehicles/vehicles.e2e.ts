@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { logInToPlatform, openPage, startProduct } from "../../../test/browser.ts";
+import { logInToPlatform, openPage, pressBack, startProduct } from "../../../test/browser.ts";
 
 test("a vehicle is added from the shell, and the back key leads through the online pages first", async () => {
   const page = await openPage((await startProduct()).url);
@@ -20,7 +20,7 @@ test("a vehicle is added from the shell, and the back key leads through the onli
 
   await control("selectOrgan").click();
   await control("fleetItem-0").waitFor();
-  await page.evaluate(() => history.back());
+  await pressBack(page);
   expect(await control("selectOrgan").textContent()).toBe("Almaty city buses");
   await control("confirm").click();
   await online.getByText("Vehicle added").waitFor();

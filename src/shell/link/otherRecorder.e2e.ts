@@ -49,7 +49,7 @@ test("what was meant for one vehicle's recorder never reaches the next one, whic
     await tool.locator(button).first().dispatchEvent("click");
     await page.getByText("This is another device").waitFor();
     await page.getByRole("button", { name: "OK" }).click();
-    expect(await page.locator("iframe").count()).toBe(0);
+    await page.locator("iframe").waitFor({ state: "detached" });
     here.delay = 0;
     await expect.poll(() => here.received.at(-1)?.text).toBe("$SYSTEMINFO");
     expect(meantForPages(here)).toEqual([]);

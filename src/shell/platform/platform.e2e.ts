@@ -51,9 +51,9 @@ test("no password, session or token is logged, part of an address or stored in t
   said.push(page.url(), await page.evaluate(() => JSON.stringify([localStorage, sessionStorage])));
 
   // Every session and token of the sample platform is a UUID.
-  const tokens = new Set(received.join().match(/[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/g));
-  expect(tokens.size).toBeGreaterThan(3);
-  const found = [password, ...tokens].filter((secret) => said.some((text) => text.includes(secret)));
+  const tokens = () => new Set(received.join().match(/[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/g));
+  await expect.poll(() => tokens().size).toBeGreaterThan(3);
+  const found = [password, ...tokens()].filter((secret) => said.some((text) => text.includes(secret)));
   expect(found).toEqual([]);
 });
 

@@ -51,7 +51,7 @@ test("a reply reaches the page as the recorder sent it", async () => {
   await hear("callJSResult");
   const reply = `$NOTE,"a",'b',\\c\\,\r\nd</script>,\${e},张;`;
   recorder.say(reply);
-  expect(await call("callJSResult")).toEqual(["callJSResult", reply]);
+  await call("callJSResult", reply);
 });
 
 test("live pictures arrive by channel", async () => {

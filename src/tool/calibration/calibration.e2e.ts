@@ -1,6 +1,7 @@
 import type { Frame, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { logInToRecorder, openEntry, openPage, startProduct } from "../../../test/browser.ts";
+import { showsRoad } from "../../../test/video/pixels.ts";
 import type { Point } from "./kit/points.ts";
 
 async function dragWithFinger(page: Page, from: Point, to: Point) {
@@ -42,6 +43,8 @@ test.each([
   ];
   await openZone();
   await expect.poll(() => hasHandle(tool, from)).toBe(true);
+  // Without a picture nothing can be dragged.
+  await expect.poll(() => showsRoad(tool, "#canvasVideo")).toBe(true);
   await tool.locator("#canvasPaint").hover();
 
   const { x = 0, y = 0, width = 0, height = 0 } = (await tool.locator("#canvasPaint").boundingBox()) ?? {};

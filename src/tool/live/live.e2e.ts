@@ -80,7 +80,7 @@ test("live view with pause, sound and full screen; then search, playback, seek a
   });
   await press(tool, 0, "Full screen");
   await expect.poll(shape(1)).toMatchObject({ screen: { width: 390, height: 844 }, pixels: [844, 390] });
-  expect(await showsRoad(tool, canvas(1))).toBe(true);
+  await expect.poll(() => showsRoad(tool, canvas(1))).toBe(true);
   await pressBack(page);
   await tool.locator(canvas(2)).waitFor();
   await press(tool, 0, "Resume");
@@ -122,7 +122,7 @@ test("live view with pause, sound and full screen; then search, playback, seek a
   await row("12:30:15").waitFor();
   await player.getByRole("button", { name: "X", exact: true }).click();
   await expect.poll(streaming).toEqual([]);
-  expect(await pixel(player, pane, 0.8, 0.33)).toEqual([0, 0, 0]);
+  await expect.poll(() => pixel(player, pane, 0.8, 0.33)).toEqual([0, 0, 0]);
 
   await row("12:30:15").getByRole("button").click();
   await row("12:30:15").getByText("Download Completed").waitFor();

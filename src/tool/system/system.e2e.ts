@@ -9,7 +9,7 @@ test("exported parameters undo a later change, and a reset brings back the first
   async function changePlate(from: string, to: string) {
     const tool = await openEntry(page, "Vehicle");
     const plate = tool.locator("#src-views-CarInfo-input-deviceNo");
-    expect(await plate.inputValue()).toBe(from);
+    await expect.poll(() => plate.inputValue()).toBe(from);
     await plate.fill(to);
     await tool.click("#confrimBtn");
     await tool.getByText("Setup succeeded").waitFor();

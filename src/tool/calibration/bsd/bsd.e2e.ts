@@ -78,13 +78,13 @@ test("through the platform a hidden page and the Back key end the calibration mo
     await expect.poll(mode).toBe(`$BSDCALIBMODE,${expected},3;`);
   }
 
-  await page.evaluate(() => history.back());
+  await pressBack(page);
   await expect.poll(mode).toBe("$BSDCALIBMODE,0,3;");
 
   await page.locator("iframe").waitFor({ state: "detached" });
   await openEntry(page, "BSD2");
   await expect.poll(mode).toBe("$BSDCALIBMODE,2,4;");
   platform.cut();
-  await page.evaluate(() => history.back());
+  await pressBack(page);
   await expect.poll(mode).toBe("$BSDCALIBMODE,0,4;");
 });
