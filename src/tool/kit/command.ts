@@ -14,6 +14,9 @@ const write = (value: Value) => String(typeof value === "boolean" ? Number(value
 export const sameLength = (received: readonly unknown[], values: readonly Value[]) =>
   values.slice(0, Math.max(received.length, values.findLastIndex(Boolean) + 1));
 
+/** Whether a text comes back whole from a record: a "^" at its end would run into the "^^" behind it. */
+export const fitsRecord = (text: string, separator: string) => (text + separator).indexOf(separator) === text.length;
+
 /**
  * The setting that writes these fields, flags as 1 and 0. A field that holds a record is the list of its values, which
  * `separator` joins. Commands have no way to escape their separators, so a value that holds one would shift all that

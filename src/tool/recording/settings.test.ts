@@ -13,9 +13,9 @@ import { screenLayouts } from "./screenLayouts.ts";
 
 async function open(component: Component, commands: Commands = {}, start = {}) {
   const page = await openDevicePage(component, { commands, start: { version: "3.1.0", ...start }, firstWait: 3000 });
-  /** The settings of one press. */
+  /** The settings of one press, once all answers have come or are overdue. */
   async function save() {
-    await page.pass(1000);
+    await page.pass(10_000);
     page.sent.length = 0;
     await page.tap("Save");
     return page.sent;

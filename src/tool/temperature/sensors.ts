@@ -1,4 +1,4 @@
-import { isOn, setting } from "../kit/command.ts";
+import { fitsRecord, isOn, setting } from "../kit/command.ts";
 import { boxCount } from "../kit/masks.ts";
 import { keepDecimal } from "../kit/numbers.ts";
 
@@ -73,11 +73,9 @@ export function readSensor(fields: readonly string[]): TemperatureSensorSettings
   };
 }
 
-/** The ID and the name come back in a row of the table, where a "^" at the end would run into the unit's separator. */
-export const fitsRow = (text: string, separator: string) => (text + separator).indexOf(separator) === text.length;
-
 export function sensorSetting(commands: SensorCommands, number: string, sensor: TemperatureSensorSettings) {
-  if (![sensor.id, sensor.name].every((text) => fitsRow(text, commands.separator))) return null;
+  // They come back in a row of the table.
+  if (![sensor.id, sensor.name].every((text) => fitsRecord(text, commands.separator))) return null;
   return setting(commands.set, [
     number,
     sensor.enabled,

@@ -25,10 +25,30 @@ test.each([
   ["Niño, Peña", {}, "Leave out ,"],
   ["a;b", { type: "password" }, "Leave out ,"],
   ["a,b", { type: "password", free: true }, ""],
+  ["10.0.0.1#", { separators: ["~", "#"] }, "Leave out #"],
+  ["99^", { separators: ["^^"] }, "Leave out ^"],
+  ["9^9", { separators: ["^^"] }, ""],
 ] as const)("'%s' in a row with %j has the hint '%s'", async (modelValue, props, hint) => {
   await openDevicePage(() => h(TextRow, { label: "Issuing Authority", modelValue, ...props }));
   expect(document.querySelector("[role=alert]")?.textContent ?? "").toContain(hint);
   expect(document.querySelector("[role=alert]") !== null).toBe(hint !== "");
+});
+
+test.each([
+  [{}, " internet ", "internet"],
+  [{ type: "password" }, " secret ", " secret "],
+  [{ decimal: "signed" }, " \u22127,5", "-7.5"],
+  [{ decimal: "signed" }, "-.", ""],
+] as const)("a row with %j takes '%s' as '%s'", async (props, typed, taken) => {
+  const text = ref("");
+  const take = (value: string) => {
+    text.value = value;
+  };
+  const page = await openDevicePage(() =>
+    h(TextRow, { label: "Access point", ...props, modelValue: text.value, "onUpdate:modelValue": take }),
+  );
+  await page.type("Access point", typed);
+  expect(text.value).toBe(taken);
 });
 
 test("a platform carries every letter", async () => {

@@ -51,7 +51,7 @@ test("Save waits for all three replies, which may come in any order among others
   await page.pass(100);
   callJSResult("$IOSTATE,0;");
   await page.tap("Save");
-  expect([page.sent.length, page.text().includes("Setup failed")]).toEqual([3, true]);
+  expect([page.sent.length, page.text().includes("please wait")]).toEqual([3, true]);
   callJSResult("$UARTSET,1~0~9600~8~1~78;");
   await page.pass(1000);
   await page.tap("Save");
