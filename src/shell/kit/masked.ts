@@ -59,7 +59,7 @@ export function useMasked() {
 
 /**
  * Gives `send`, for what changes something on the platform. It ends with the mask, so that a lost answer keeps nobody
- * from another try. `take` hears the reply whenever it comes, also after the view has gone: unheard, a success would be
+ * from another try, and a failure ends it at once. `take` hears the reply whenever it comes, also after the view has gone: unheard, a success would be
  * tried again.
  */
 export function useSending() {
@@ -74,18 +74,27 @@ export function useSending() {
     const close = openMask({ title, timeout, timedOut: "" });
     closeNewest = close;
     return new Promise((resolve) => {
-      const timer = setTimeout(() => {
-        tell(t("errMsg.noData"));
+      let isWaiting = true;
+      function end() {
+        clearTimeout(timer);
+        close();
+        isWaiting = false;
         resolve();
-      }, timeout);
+      }
+      function giveUp() {
+        if (isWaiting) tell(t("errMsg.noData"));
+        end();
+      }
+      const timer = setTimeout(giveUp, timeout);
       request.then(
         (reply) => {
-          clearTimeout(timer);
-          close();
-          resolve();
+          end();
           take(reply);
         },
-        (failure) => PrintLog.warn("A service failed", failure),
+        (failure) => {
+          PrintLog.warn("A service failed", failure);
+          giveUp();
+        },
       );
     });
   };

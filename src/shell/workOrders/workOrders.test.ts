@@ -70,7 +70,7 @@ test("the list shows the newest tab's reply, keeps its tickets after an error, a
   replies(api.getSetupTicket, { tickets: [waiting] }, {});
   replies(api.getDelete, new Error("cut"), { code: 10544 }, { success: true });
   heldReply(api.getDelete); // for good
-  for (const wait of [15_000, 15_000, 0, 0]) {
+  for (const wait of [15_000, 0, 0, 0]) {
     await tap(`${row}btn-delete-0`);
     await settled(wait);
     expect(phone.loading).toBe(false);
@@ -126,7 +126,7 @@ test("an update waits for its template, and stays with its edits until it is sav
   await settled();
   replies(api.getUpdate, {}, new Error("cut"), { success: true });
   expect(await save()).toEqual(["保存失败，请重试", false]);
-  expect(await save(120_000)).toEqual(["获取数据超时", false]);
+  expect(await save()).toEqual(["获取数据超时", false]);
   expect(await save()).toEqual(["保存成功", false]);
   const setupTicketEntries = entries("roof", "[]");
   expect(api.getUpdate).toHaveBeenLastCalledWith({ uid: "u", sn: "2", plateNumber: "A", setupTicketEntries });
@@ -231,7 +231,7 @@ test("a request waits for its template and its pictures, and is told how it ende
   await choose(tap); // the same order changes nothing
 
   replies(api.addOrder, new Error("cut"));
-  expect(await submit()).toEqual([t("errMsg.err4"), 1]);
+  expect(await submit()).toEqual([t("errMsg.noData"), 1]);
   const answer = heldReply(api.addOrder);
   await submit();
   unmount();
