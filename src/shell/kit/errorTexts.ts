@@ -1,6 +1,9 @@
 import { PrintLog } from "../storage/printLog.ts";
 import { type ShellText, t } from "../texts.ts";
 
+/** The errors of a request without an answer: none in time, a broken connection, no such server. */
+export const UNANSWERED = [996, 998, 999];
+
 const keys: Record<number, ShellText> = {
   400: "errMsg.code400",
   401: "errMsg.code401",

@@ -1,6 +1,6 @@
 import { phone } from "../../phone/phone.ts";
 import { APP_TYPE } from "../edition/constants.ts";
-import { errorMsg } from "../kit/errorTexts.ts";
+import { errorMsg, UNANSWERED } from "../kit/errorTexts.ts";
 import { tell } from "../kit/outcome.ts";
 import { applyAppType, switchAppType } from "../platform/appType.ts";
 import { getDeviceLastGpsCache, getTokenPwd } from "../platform/services.ts";
@@ -31,13 +31,10 @@ const errors: Record<number, ShellText> = {
   20011: "jump.errMsg7",
 };
 
-/** No answer in time, a broken connection, no such server. */
-const TRANSPORT_ERRORS = [996, 998, 999];
-
 function tellFailure(errCode: number) {
   const text = errors[errCode];
   if (text) tell(t(text));
-  else if (TRANSPORT_ERRORS.includes(errCode)) tell(errorMsg(errCode));
+  else if (UNANSWERED.includes(errCode)) tell(errorMsg(errCode));
 }
 
 let endFormer = () => {};

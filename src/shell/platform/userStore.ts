@@ -5,7 +5,7 @@ import { passwordDigest } from "../../protocol/platform/digest.ts";
 import { PlatformType } from "../../protocol/platform/gen/platform_pb.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { appType, permissionSwitch } from "../edition/edition.ts";
-import { errorMsg } from "../kit/errorTexts.ts";
+import { errorMsg, UNANSWERED } from "../kit/errorTexts.ts";
 import { openMask } from "../kit/masked.ts";
 import { tell } from "../kit/outcome.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
@@ -30,8 +30,6 @@ export interface SessionUser {
   name: string;
 }
 
-/** The errors of a request that the platform hasn't answered. */
-const UNANSWERED = [996, 998, 999];
 const PERMIT_DELAY = 200;
 
 /** Whose window this is, his session with the fleet platform, and what it permits. */
