@@ -200,7 +200,7 @@ test.each<[string, Component, string, string]>([
   expect(page.text()).toContain(control);
 });
 
-test("the server list asks four times and gives up; the platform status asks once", async () => {
+test("the server list asks four times and gives up; the platform status, which has no Query, asks twice", async () => {
   let page = await openDevicePage(PlatformServers, { commands: { $JTNUM: { set: () => false } } });
   await page.pass(7600);
   expect(page.sent).toEqual(Array(4).fill("$JTNUM"));
@@ -208,7 +208,7 @@ test("the server list asks four times and gives up; the platform status asks onc
   page.close();
   page = await openDevicePage(PlatformStatus, { commands: { $WEB3VERSION: { set: () => false } } });
   await page.pass(20_000);
-  expect(page.sent).toEqual(["$WEB3VERSION"]);
+  expect(page.sent).toEqual(["$WEB3VERSION", "$WEB3VERSION"]);
 });
 
 test("the editor shows and saves the record that it was handed while the recorder is silent", async () => {

@@ -69,7 +69,7 @@ export interface DeviceTalk {
   send(query: string): void;
   /** For what only reads. */
   sendAll(queries: Queries): void;
-  /** The user reads anew: from now on what the recorder leaves out of `sendAll` is asked a second time. */
+  /** From now on what the recorder leaves out of `sendAll` is asked a second time; so it is after Query. */
   insist(): void;
   /** Sends settings outside of a Save; their results are told the same way. `taken` runs when the recorder took all. */
   change(settings: Settings | null, taken?: () => void): void;

@@ -56,7 +56,7 @@ test("a run without an end says so at its 30th tick, and the lists are read agai
   expect(hasSpinner()).toBe(false);
   expect(page.sent.filter((command) => command === "$FORMATSTATUS")).toHaveLength(30);
   expect(page.text()).toContain("HDD1: the device didn't answer how the formatting ended");
-  expect(page.sent.slice(asked)).toEqual(["$FORMATSTATUS", "$DISKMANAGE", "$DISKSTATUS"]);
+  expect(page.sent.slice(asked)).toEqual(["$FORMATSTATUS", "$DISKMANAGE", "$DISKSTATUS", "$DISKSTATUS"]);
 });
 
 test("through a platform no disk can be formatted", async () => {
