@@ -2,6 +2,7 @@
 import { expect, test, vi } from "vitest";
 import { fakeRtc } from "../../../test/fakeRtc.ts";
 import { openOnlinePage } from "../../../test/onlinePage.ts";
+import { phoneNetwork } from "../../ui/phone.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
 import { mediaApi } from "../platform/mediaApi.ts";
@@ -74,6 +75,19 @@ test("a list that is late times out, and still shows when it comes", async () =>
   expect([page.toast(), page.has("-lang-noData")]).toEqual(["Loading timed out. Try again later.", true]);
   await page.pass(5000);
   expect([page.rows(), page.has("-lang-noData")]).toEqual([40, false]);
+});
+
+test("a picture search that the platform doesn't answer says so, unlike one that finds nothing", async () => {
+  const page = await openSearch("image");
+  const request = vi.mocked(phoneNetwork.request);
+  request.mockImplementation(() => ({ done: Promise.reject(new Error("offline")), abort() {} }));
+  await page.search();
+  expect([page.toast(), page.rows()]).toEqual(["Loading timed out. Try again later.", 0]);
+  const empty = Promise.resolve({ statusCode: 200, data: new Uint8Array(), header: {} });
+  request.mockReturnValue({ done: empty, abort() {} });
+  await page.back();
+  await page.search();
+  expect([page.toast(), page.has("-lang-noData")]).toEqual([undefined, true]);
 });
 
 test("a late list of an earlier search, of this vehicle or another, isn't mixed into the new one", async () => {

@@ -10,9 +10,9 @@ const { VITE_PICTURE_USERNAME: serviceUser = "", VITE_PICTURE_PASSWORD: userPwd 
 /** A month's pictures on the picture server, or the code with which it refuses. It asks on while `isWanted`. */
 export async function searchFtpPictures(request: Request, isWanted: () => boolean) {
   const { deviceId, ftpServerId, ioNumber, chn } = request;
-  const { pictureDays = [], requestCmdId: errorCode } = (await mediaApi.searchFtpPictureDays(request)) ?? {};
+  const { pictureDays = [], requestCmdId: errorCode, hasFailed } = (await mediaApi.searchFtpPictureDays(request)) ?? {};
   const rows: MediaRow[] = [];
-  if (pictureDays.length === 0) return { rows, errorCode };
+  if (pictureDays.length === 0) return { rows, errorCode, hasFailed };
 
   const session = (await mediaApi.userLoginQL({ userName: serviceUser, userPwd, language: "en" }))?.sessionId ?? "";
   useCalendarStore().ftpSession = { session };

@@ -41,12 +41,13 @@ export function useMediaList(onRows: () => void) {
   const known = new Set<string>();
 
   /** A recorder may send its list in several parts. */
-  function add(found: MediaRow[] = []) {
+  function add(found: MediaRow[] = [], hasFailed = false) {
     if (!isShown) return;
     rows.value = [...rows.value, ...found].sort((a, b) => a.logicalChannel - b.logicalChannel);
     hasEnded.value = true;
     cancelAll();
     closeToast();
+    if (hasFailed) toast(t("videoPlay.toast[1]"));
     onRows();
   }
 
@@ -71,14 +72,15 @@ export function useMediaList(onRows: () => void) {
     if (search.playType === "video") {
       asked = searchRecorder(search.obj);
     } else if (search.playType === "image") {
-      add((await mediaApi.searchDeviceMediaFileList(search.obj))?.mediaFileLists?.map(rowOf));
+      const { mediaFileLists, hasFailed } = (await mediaApi.searchDeviceMediaFileList(search.obj)) ?? {};
+      add(mediaFileLists?.map(rowOf), hasFailed);
     } else if (search.playType === "ftpVideo") {
       const { filterChn } = search.obj;
-      const files = (await mediaApi.searchStoreServerMediaFiles(search.obj))?.mediaFileLists;
-      add(files?.filter((file) => !filterChn || file.logicalChannel === filterChn).map(rowOf));
+      const { mediaFileLists, hasFailed } = (await mediaApi.searchStoreServerMediaFiles(search.obj)) ?? {};
+      add(mediaFileLists?.filter((file) => !filterChn || file.logicalChannel === filterChn).map(rowOf), hasFailed);
     } else if (search.playType === "ftpImage") {
-      const { rows: found, errorCode = 0 } = await searchFtpPictures(search.obj, () => isShown);
-      add(found);
+      const { rows: found, errorCode = 0, hasFailed } = await searchFtpPictures(search.obj, () => isShown);
+      add(found, hasFailed);
       const message = errorText(errorCode);
       if (message && isShown) toast(message);
     }

@@ -32,7 +32,11 @@ interface Request<Decode extends MessageRef> extends Address {
 /** The fields of the reply or those of the error; none when nothing came that can be read. */
 export type Reply<Decode extends MessageRef> = Partial<
   (Decode extends DescMessage ? Fields<MessageShape<Decode>> : Record<string, unknown>) &
-    Fields<QlcsErrorRequest> & { time: string }
+    Fields<QlcsErrorRequest> & {
+      time: string;
+      /** Tells a request that has failed from one whose answer is empty. */
+      hasFailed: boolean;
+    }
 >;
 
 const TIMEOUT = 60_000;
@@ -113,9 +117,10 @@ class ProtobufHttp extends HttpLogger {
     const message = answer.status === 200 ? request.decode : answer.status === PLATFORM_ERROR ? "Error" : failed;
     const reply = ProtobufHelper.decode(answer.buffer, message, request.read);
     this.addHttpLog(request, answer, reply);
-    if (answer.status !== PLATFORM_ERROR) return reply as Reply<Decode>;
+    if (answer.status === 200) return reply as Reply<Decode>;
+    if (answer.status !== PLATFORM_ERROR) return { ...reply, hasFailed: true } as Reply<Decode>;
     const { code, desc, time } = reply as { code?: number; desc?: string; time?: string };
-    return { errCode: code, errDes: desc, time } as Reply<Decode>;
+    return { errCode: code, errDes: desc, time, hasFailed: true } as Reply<Decode>;
   }
 
   /** Posts a form; nothing comes back when that fails. */
