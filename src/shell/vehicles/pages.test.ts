@@ -228,6 +228,8 @@ describe("The search", () => {
     await search(tab, "d");
     await tab.tap("deviceAttr-0", "empty-close", "deviceAttr-1");
     await reply("d1");
+    expect(tab.text("empty-text")).toBeUndefined(); // as long as an answer may come
+    await settled(10_000);
     expect(tab.text("empty-text")).toBe(t("query.noData1"));
     await reply("d2");
     expect([tab.text("id-value"), tab.text("deviceId-value")]).toEqual(["7", "d2"]);
