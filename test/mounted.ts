@@ -1,6 +1,7 @@
 import { createPinia, getActivePinia, setActivePinia } from "pinia";
 import { onTestFinished } from "vitest";
 import { type Component, createApp, h, nextTick, reactive } from "vue";
+import { onTopKey } from "../src/phone/onTop.ts";
 
 /** Mounts a component in the document until the test ends or unmounts it. Changes of the given properties reach it. */
 export function mounted<Props extends object>(component: Component, props: Props = {} as Props) {
@@ -9,6 +10,8 @@ export function mounted<Props extends object>(component: Component, props: Props
   const given = reactive(props) as Props;
   const root = document.body.appendChild(document.createElement("div"));
   const app = createApp({ render: () => h(component, { ...given }) }).use(pinia);
+  let isCovered = false;
+  app.provide(onTopKey, () => !isCovered);
   app.mount(root);
   function unmount() {
     if (root.isConnected) app.unmount();
@@ -25,6 +28,10 @@ export function mounted<Props extends object>(component: Component, props: Props
     root,
     props: given,
     unmount,
+    /** Another page opens over it. */
+    cover() {
+      isCovered = true;
+    },
     find,
     texts: (selector: string) => [...root.querySelectorAll(selector)].map((element) => element.textContent?.trim()),
     async tap(selector: string) {

@@ -2,11 +2,10 @@
 
 import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
-import { h, nextTick, provide } from "vue";
+import { nextTick } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
 import { settled } from "../../../test/settled.ts";
-import { onTopKey } from "../../phone/onTop.ts";
 import { QlcsLogInResponseSchema } from "../../protocol/platform/gen/provisional_pb.ts";
 import { encodeMessage } from "../../protocol/platform/messages.ts";
 import { useAppStore } from "../edition/appStore.ts";
@@ -32,7 +31,6 @@ const saved: PlatformLogin = {
 let phone: ReturnType<typeof useFakePhone>;
 let user: ReturnType<typeof useUserStore>;
 let page: ReturnType<typeof mounted>;
-let isCovered: boolean;
 
 beforeEach(async () => {
   vi.useFakeTimers();
@@ -46,13 +44,7 @@ async function openPage(appType?: number) {
   setActivePinia(createPinia());
   user = useUserStore();
   vi.spyOn(user, "login").mockResolvedValue(true);
-  isCovered = false;
-  page = mounted({
-    setup() {
-      provide(onTopKey, () => !isCovered);
-      return () => h(LoginPage);
-    },
-  });
+  page = mounted(LoginPage);
   phone.page.show?.();
   await settled();
 }
@@ -151,7 +143,7 @@ test("a link that opens over the page is not left for a login that waited, but a
   await submit();
   phone.page.hide?.();
   expect([isBusy(), user.account?.userInfo.username]).toEqual([true, "ann"]);
-  isCovered = true;
+  page.cover();
   phone.page.hide?.();
   answers[0]?.();
   await settled();

@@ -1,11 +1,15 @@
+// @vitest-environment happy-dom
+
 import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
+import { mounted } from "../../../test/mounted.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { getCarTree, getDeviceLastGpsCache, getTokenPwd, searchDevicesByCondition } from "../platform/services.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { useWebsocketStore } from "../platform/websocketStore.ts";
 import { loadTexts, t } from "../texts.ts";
+import JumpPage from "./JumpPage.vue";
 import { startJump } from "./jump.ts";
 
 vi.mock("../platform/services.ts", () => ({
@@ -125,14 +129,20 @@ test("A link that is never answered opens nobody's menus, and who leaves it at o
   expect([user.token, user.account, phone.moves]).toEqual([null, null, [LOGIN]]);
 });
 
-test("A later link ends the one before", async () => {
+test("A later link ends the one before, whose page has nothing to show to whoever goes back", async () => {
   let answer = (_reply: object) => {};
   vi.mocked(getTokenPwd).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
-  await jump({ code: "first" });
+  const page = mounted(JumpPage);
+  const { load, hide, show } = { ...phone.page };
+  load?.({ key: JSON.stringify({ code: "first" }) });
+  page.cover();
+  hide?.();
   await jump({ code: "second" });
   answer({ username: "bob" });
   await vi.advanceTimersByTimeAsync(20_000);
   expect([vi.mocked(useUserStore().codeLogin).mock.calls.length, phone.moves]).toEqual([1, [HOME]]);
+  show?.();
+  expect(phone.moves).toEqual([HOME, LOGIN]);
 });
 
 test("Who leaves while the link logs him in is not logged in later", async () => {

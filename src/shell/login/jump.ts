@@ -37,12 +37,10 @@ function tellFailure(errCode: number) {
   else if (UNANSWERED.includes(errCode)) tell(errorMsg(errCode));
 }
 
-let endFormer = () => {};
-
 /**
  * Logs in with a link's token and opens the home page, or the operations page with the link's vehicle. The loading mask
- * stays meanwhile, never longer than 15 s with the page on show. `end` ends it all when the user leaves the page; a
- * later link does so too.
+ * stays meanwhile, never longer than 15 s with the page on show. `end` ends it all when the user leaves the page, or a
+ * later link opens over it.
  */
 export function startJump(key: string) {
   const user = useUserStore();
@@ -50,10 +48,10 @@ export function startJump(key: string) {
   let isLoggedIn = false;
   let coming: typeof user.coming;
   let watchdog: ReturnType<typeof setTimeout> | undefined;
-  endFormer();
-  endFormer = end;
 
   function show() {
+    // The user has gone back from a later link.
+    if (isOver) return phone.pages.reLaunch(user.account ? HOME : LOGIN);
     hide();
     watchdog = setTimeout(() => {
       tell(errorMsg(996));
