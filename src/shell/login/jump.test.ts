@@ -145,13 +145,15 @@ test("A later link ends the one before, whose page has nothing to show to whoeve
   expect(phone.moves).toEqual([HOME, LOGIN]);
 });
 
-test("Who leaves while the link logs him in is not logged in later", async () => {
+test("Who leaves while the link logs him in is not logged in later, nor back on another user's pages", async () => {
   const user = useUserStore();
   vi.mocked(user.codeLogin).mockRestore();
   vi.mocked(getTokenPwd).mockResolvedValue({ username: "ann", password: "x", ip: "10.0.0.1", port: "8337" } as never);
   phone.respond = () => new Promise(() => {});
-  const { end } = await jump({ code: "token" });
+  const link = startJump(JSON.stringify({ code: "token" }));
+  expect(link.back()).toBe(false);
+  await vi.advanceTimersByTimeAsync(0);
   expect(user.account?.userInfo.username).toBe("ann");
-  end();
-  expect([user.account, user.coming]).toEqual([null, undefined]);
+  expect(link.back()).toBe(true);
+  expect([user.account, user.coming, phone.moves]).toEqual([null, undefined, [LOGIN]]);
 });

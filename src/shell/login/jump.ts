@@ -76,6 +76,13 @@ export function startJump(key: string) {
     phone.pages.reLaunch(page);
   }
 
+  /** The phone's back key. Once the link's user is being logged in, the pages below are nobody's any more. */
+  function back(): boolean {
+    if (!coming) return false;
+    leaveFor();
+    return true;
+  }
+
   function giveUp(sayWhy: () => void) {
     if (isOver) return;
     hide();
@@ -135,5 +142,5 @@ export function startJump(key: string) {
   } catch {
     leaveFor();
   }
-  return { show, hide, end };
+  return { show, hide, back, end };
 }
