@@ -211,6 +211,22 @@ test("live view opens a server a channel and passes its packets on", async () =>
   ]);
 });
 
+test("behind a new link the sound waits for the recorder that it was switched on for", async () => {
+  await open("newWifiRealPlay@remote");
+  tcp.known.isSame("A");
+  const heard = async (event: () => void) => {
+    event();
+    await nextTick();
+    return phone.zanthe.callsOf("toggleAudioService").at(-1);
+  };
+  const [on, off] = [{ ch: 2, isOpenListen: true }, { isOpenListen: false }];
+  expect(await heard(() => video(8, on))).toEqual(on);
+  expect(await heard(() => tcp.takeLinkEvent({ code: 0 }))).toEqual(off);
+  expect(await heard(() => tcp.known.isSame("A"))).toEqual(on);
+  expect(await heard(() => tcp.takeLinkEvent({ code: 0 }))).toEqual(off);
+  expect(await heard(() => tcp.known.isSame("B"))).toEqual(off);
+});
+
 test("video that another window has is told once for all cameras", async () => {
   await open("newWifiRealPlay@remote");
   video(2, { playArr: [{ ch: 1 }, { ch: 2 }] });

@@ -1,3 +1,4 @@
+import { watch } from "vue";
 import type { Packet } from "../../phone/phone.ts";
 import type { Call, VideoEvent, VideoEvents } from "../../protocol/host.ts";
 import { MessageId } from "../../protocol/recorder/requests.ts";
@@ -7,19 +8,36 @@ import { recordingTransfer, reportAudioFormat } from "./recordingTransfer.ts";
 
 /** Live view, recordings and sound of a recorder over its Wi-Fi, as the device tool asks for them. */
 export function toolVideo(call: Call) {
-  const { bridge, send } = useTcpStore();
+  const tcp = useTcpStore();
+  const { bridge, send } = tcp;
   const live = liveStreams(call);
   const transfer = recordingTransfer(call);
 
+  const silence: VideoEvents[8] = { isOpenListen: false };
+  let sound = silence;
+  const listen = (to: VideoEvents[8]) =>
+    bridge.toggleAudioService(to, (packet: Packet) => reportAudioFormat(call, packet));
+
   function realVideoListen({ isOpenListen, ch }: VideoEvents[8]) {
-    const sound = isOpenListen && ch !== undefined ? { ch, isOpenListen } : { isOpenListen: false };
-    bridge.toggleAudioService(sound, (packet: Packet) => reportAudioFormat(call, packet));
+    sound = isOpenListen && ch !== undefined ? { ch, isOpenListen } : silence;
+    listen(sound);
   }
+  // The streams come back with the link, and may be another vehicle's.
+  watch(
+    () => tcp.loginRom,
+    () => {
+      listen(silence);
+      tcp.reach(() => listen(sound));
+    },
+  );
 
   const events: { [Id in keyof VideoEvents]: (data: VideoEvents[Id]) => void } = {
     1: (search) => send({ code: MessageId.ResourceListQuery, text: search }),
     2: ({ playArr }) => playArr.forEach(live.playVideo),
-    3: live.close,
+    3: () => {
+      sound = silence;
+      live.close();
+    },
     4: transfer.playHistoryVideo,
     5: transfer.close,
     7: transfer.close,
