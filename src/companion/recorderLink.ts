@@ -21,6 +21,8 @@ export class RecorderLink {
   private retry?: NodeJS.Timeout;
   private tries = 0;
   private closed = false;
+  /** Another number for each connection. */
+  connection = 0;
 
   constructor(recorder: { host: string; port: number }, on: LinkHandlers, retryDelay = 1000) {
     this.recorder = recorder;
@@ -61,6 +63,7 @@ export class RecorderLink {
     this.socket.once("connect", () => {
       this.socket.setTimeout(0);
       openedAt = performance.now();
+      this.connection = Math.random();
       this.on.state({ code: 0 });
     });
     this.socket.on("data", (bytes) => {

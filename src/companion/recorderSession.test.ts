@@ -9,7 +9,7 @@ import { openCompanion } from "../phone/browser/companionLink.ts";
 import { createRawTcp } from "../phone/browser/rawTcp.ts";
 import { createZanthe } from "../phone/browser/zanthe.ts";
 import type { LinkEvent, Packet } from "../phone/phone.ts";
-import { PORT_TAKEN } from "../protocol/companion.ts";
+import { PORT_TAKEN, type Result } from "../protocol/companion.ts";
 import { packFrame, parseMessage } from "../protocol/recorder/frame.ts";
 import { iconv } from "../protocol/recorder/gbk.ts";
 import { stringToHexArray } from "../protocol/recorder/hex.ts";
@@ -114,7 +114,12 @@ test("a connection that has long been silent is replaced, as is one that stays s
   await once(server, "listening");
   const clock = vi.spyOn(performance, "now").mockReturnValue(0);
   const codes: number[] = [];
-  const page = { event: (_: number, { code }: LinkEvent) => codes.push(code), bytes: () => {} };
+  let connection: number | undefined;
+  const event = (_: number, { code, ...opened }: Result<"clientConnect">) => {
+    codes.push(code);
+    connection = opened.connection ?? connection;
+  };
+  const page = { event, bytes: () => {} };
   const session = new RecorderSession(page as unknown as Page, files, 5);
   onTestFinished(() => {
     clock.mockRestore();
@@ -133,9 +138,9 @@ test("a connection that has long been silent is replaced, as is one that stays s
 
   // The answer to a question may be on its way, but not for ever.
   clock.mockReturnValue(20_000);
-  session.send({ code: MessageId.TextSet, text: "$BUS,1" });
+  session.send({ code: MessageId.TextSet, text: "$BUS,1", connection });
   clock.mockReturnValue(24_999);
-  session.send({ code: MessageId.TextSet, text: "$BUS,1" });
+  session.send({ code: MessageId.TextSet, text: "$BUS,1", connection });
   expect(await connect()).toBe(2);
   clock.mockReturnValue(25_000);
   expect(await connect()).toBe(3);
@@ -177,6 +182,31 @@ test("a recorder that vanishes in the middle of a frame and comes back answers a
   expect(codes()).not.toContain(601);
   events.length = 0;
   expect(await ask("$WEB3VERSION")).toMatch(/^\$WEB3VERSION,/);
+});
+
+test("what was meant for a lost connection never takes the next one, behind which may be another vehicle", async () => {
+  const { recorder, files } = await startCompanion();
+  const opened: number[] = [];
+  const reports: string[] = [];
+  const event = (id: number, { connection, msg = "" }: Result<"clientConnect">) => {
+    if (connection) opened.push(connection);
+    if (id === 2) reports.push(msg);
+  };
+  const session = new RecorderSession({ event, bytes: () => {} } as unknown as Page, files, 5);
+  onTestFinished(() => session.close());
+  session.connect(1, { host: "127.0.0.1", port: recorder.port });
+  await until(() => opened.length === 1);
+  recorder.cut();
+  await until(() => opened.length === 2);
+
+  // A busy page hears of it late.
+  const [lost, connection] = opened;
+  session.send({ code: MessageId.TextSet, text: "$BUS,1", connection: lost });
+  session.openRecording(2, { ...recording, tcpPort: 0, udpPort: 0, connection: lost });
+  expect(reports).toEqual(["No video file could be saved"]);
+  session.send({ code: MessageId.TextSet, text: "$BUS,2", connection });
+  await until(() => recorder.received.length > 0);
+  expect(recorder.received.map(({ text }) => text)).toEqual(["$BUS,2"]);
 });
 
 test("a recorder that stays away is given up after four tries", async () => {
@@ -267,10 +297,11 @@ test("a second page hears that the first has the recorder's video, and can have 
     onTestFinished(() => session.close());
     session.connect(0, { host: "127.0.0.1", port: recorder.port });
     const hears = (event: unknown) => until(() => heard.some((other) => isDeepStrictEqual(other, event)));
-    return { session, hears };
+    return { session, heard, hears };
   }
   const [first, second] = [openPage(), openPage()];
-  for (const { hears } of [first, second]) await hears({ code: 0 });
+  for (const { heard } of [first, second]) await until(() => heard.length > 0);
+  const { connection } = first.heard[0] as Result<"clientConnect">;
   const port = await findFreePort();
   const taken = { code: PORT_TAKEN, msg: "Another page has this port" };
   first.session.openLive(1, { port, channel: 1 });
@@ -279,7 +310,7 @@ test("a second page hears that the first has the recorder's video, and can have 
   await second.hears(taken);
   second.session.closeLive();
   first.session.closeLive();
-  first.session.openRecording(2, { ...recording, playbackSpeed: 1, tcpPort: port, udpPort: port });
+  first.session.openRecording(2, { ...recording, connection, playbackSpeed: 1, tcpPort: port, udpPort: port });
   await first.hears(2);
   first.session.closeRecording();
   second.session.openLive(3, { port, channel: 1 });

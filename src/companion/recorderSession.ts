@@ -1,11 +1,5 @@
 import type { Socket } from "node:net";
-import {
-  type BinaryEvent,
-  type Options,
-  type PlaybackRequest,
-  PORT_TAKEN,
-  type Result,
-} from "../protocol/companion.ts";
+import { type BinaryEvent, type Options, PORT_TAKEN, type Result } from "../protocol/companion.ts";
 import { FragmentJoiner } from "../protocol/recorder/fragments.ts";
 import { type FrameMessage, FrameReader, packFrame } from "../protocol/recorder/frame.ts";
 import { iconv } from "../protocol/recorder/gbk.ts";
@@ -95,7 +89,7 @@ export class RecorderSession {
     const now = performance.now();
     const isNeeded = this.importing || this.exported?.isRunning || now - this.askedAt < FIRST_ANSWER;
     if (this.addresses && (isNeeded || now - this.heardAt < LATELY)) {
-      this.report({ code: 0, isKept: true });
+      this.report({ code: 0 });
       return this.awaitAnswer();
     }
     this.close();
@@ -149,9 +143,9 @@ export class RecorderSession {
     }, FIRST_ANSWER);
   }
 
-  async send({ code, text }: Options<"clientSend">) {
+  async send({ code, text, connection }: Options<"clientSend">) {
     const { link } = this;
-    if (!link) return;
+    if (!link || connection !== link.connection) return;
     if (this.askedAt <= this.heardAt) this.askedAt = performance.now();
     if (code === MessageId.ResourceListQuery) this.list.reset();
     if (code === MessageId.ConfigExportRequest) {
@@ -202,9 +196,9 @@ export class RecorderSession {
     for (const { server } of this.live) server?.close();
   }
 
-  openRecording(id: number, request: PlaybackRequest) {
+  openRecording(id: number, { connection, ...request }: Options<"dowloadVideoFile">) {
     this.closeRecording();
-    const { link } = this;
+    const link = connection === this.link?.connection ? this.link : undefined;
     const addresses = link?.addresses;
     const isDownload = request.playbackSpeed === DOWNLOAD;
     const report = (result: Result<"dowloadVideoFile">) => this.page.event(id, result);
@@ -250,7 +244,7 @@ export class RecorderSession {
   }
 
   private report(event: LinkEvent) {
-    this.page.event(this.linkId, event);
+    this.page.event(this.linkId, event.code === 0 ? { ...event, connection: this.link?.connection } : event);
   }
 
   /** What the link reports besides the frames themselves. */

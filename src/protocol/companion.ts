@@ -39,11 +39,18 @@ export const PORT_TAKEN = 409;
 
 type Address = { ip: string; port: number };
 
+/**
+ * Names a connection to the recorder, by the number that comes when it opens. The next one may lead to another vehicle,
+ * and a busy page hears of it late: what it still means for the one before is dropped.
+ */
+interface Connected {
+  connection?: number;
+}
+
 /** Every operation with its options and what its events hold. Received bytes come as `BinaryEvent`s besides. */
 export interface Operations {
-  /** `isKept`: the connection of before goes on, and with it all that was asked over it. */
-  clientConnect(options: Address): { code: number; data?: string | LinkRecording[]; msg?: string; isKept?: boolean };
-  clientSend(options: { code: number; text: string | string[] | RecordingQuery }): void;
+  clientConnect(options: Address): { code: number; data?: string | LinkRecording[]; msg?: string } & Connected;
+  clientSend(options: { code: number; text: string | string[] | RecordingQuery } & Connected): void;
   clientClose(): void;
   getWifi(): { wifiName: string };
   startWifiMonitor(): { wifiName: string };
@@ -53,7 +60,7 @@ export interface Operations {
   serverCreate(options: { port: number; channel: number; streamType?: number }): { code: number; msg: string };
   serverClose(): void;
   /** `path` names the finished recording. */
-  dowloadVideoFile(options: PlaybackRequest): { code: number; msg: string; path?: string };
+  dowloadVideoFile(options: PlaybackRequest & Connected): { code: number; msg: string; path?: string };
   dowloadVideoClose(): void;
   startBluetooth(): { body: string };
   openUrlInBrower(options: { url: string }): { code: number };

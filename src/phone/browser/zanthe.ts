@@ -1,4 +1,4 @@
-import type { BinaryEvent } from "../../protocol/companion.ts";
+import type { BinaryEvent, Result } from "../../protocol/companion.ts";
 import { bytesToHex } from "../../protocol/recorder/hex.ts";
 import { G711A, readSound } from "../../protocol/recorder/transfer.ts";
 import type { Callback, Off, Packet, Zanthe } from "../phone.ts";
@@ -23,6 +23,8 @@ export function createZanthe(link: CompanionLink): Zanthe {
   /** The same for the recording that plays. */
   let playback = { isOn: false, isReported: false };
 
+  /** The connection to the recorder that the page has heard of last. */
+  let connection: number | undefined;
   let endLink: Off | undefined;
   let endWifiMonitor: Off | undefined;
   let endTransfer: Off | undefined;
@@ -50,9 +52,15 @@ export function createZanthe(link: CompanionLink): Zanthe {
       endLink?.();
       const bytes = (event: BinaryEvent) => callback({ code: 200, data: bytesToHex(event.bytes) });
       const lost = () => callback({ code: 601 });
-      endLink = link.watch("clientConnect", options, { event: callback, bytes, lost }, true);
+      const event = ({ connection: opened, ...event }: Result<"clientConnect">) => {
+        if (event.code !== 0) return callback(event);
+        const isKept = opened === connection;
+        connection = opened;
+        callback({ ...event, isKept });
+      };
+      endLink = link.watch("clientConnect", options, { event, bytes, lost }, true);
     },
-    clientSend: (command) => link.send("clientSend", command),
+    clientSend: (command) => link.send("clientSend", { ...command, connection }),
     clientClose() {
       endLink?.();
       link.send("clientClose");
@@ -95,7 +103,8 @@ export function createZanthe(link: CompanionLink): Zanthe {
     dowloadVideoFile(request, callback) {
       endTransfer?.();
       playback = { isOn: Boolean(request.audioEnabled), isReported: false };
-      endTransfer = link.watch("dowloadVideoFile", request, {
+      const order = { ...request, connection };
+      endTransfer = link.watch("dowloadVideoFile", order, {
         event({ path, ...packet }) {
           callback(packet);
           if (path) offerFile(path);
