@@ -18,17 +18,20 @@ beforeEach(async () => {
 
 const after = (ms: number, reply: string) => new Promise<string>((resolve) => setTimeout(resolve, ms, reply));
 
+const cut = (ms: number) => after(ms, "").then(() => Promise.reject(new Error("cut")));
+
 test.each([
-  ["is silent", () => after(20_000, "late"), "late"],
-  ["cuts the connection", () => Promise.reject(new Error("cut")), undefined],
-])("When the platform %s, the mask ends after 15 s with a message", async (_, request, result) => {
+  ["is silent", 15_000, () => after(20_000, "late"), "late"],
+  ["cuts the connection", 100, () => cut(100), undefined],
+  ["cuts it late", 15_000, () => cut(20_000), undefined],
+])("When the platform %s, the mask ends after %i ms with one message", async (_, end, request, result) => {
   const reply = masked(request());
-  await vi.advanceTimersByTimeAsync(14_999);
+  await vi.advanceTimersByTimeAsync(end - 1);
   expect([phone.loading, phone.toasts]).toEqual([true, []]);
   await vi.advanceTimersByTimeAsync(1);
-  expect([phone.loading, phone.toasts]).toEqual([false, [t("errMsg.noData")]]);
-  await vi.advanceTimersByTimeAsync(5000);
-  expect(await reply).toBe(result);
+  expect(phone.loading).toBe(false);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect([await reply, phone.toasts]).toEqual([result, [t("errMsg.noData")]]);
 });
 
 test("An earlier reply neither counts nor ends the newer request's mask, and none counts once the view has gone", async () => {

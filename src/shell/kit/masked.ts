@@ -21,10 +21,12 @@ export function closeMask() {
   phone.dialogs.hideLoading();
 }
 
-/** Blocks the page until the returned function is called, or the time is up. */
+/** Blocks the page until the returned function is called, which tells whether it still did, or the time is up. */
 export function openMask({ title = t("query.loading"), timeout = 15_000, timedOut = t("errMsg.noData") }: Mask = {}) {
   const close = () => {
-    if (watchdog === own) closeMask();
+    const isOpen = watchdog === own;
+    if (isOpen) closeMask();
+    return isOpen;
   };
   const own = setTimeout(() => {
     close();
@@ -38,7 +40,7 @@ export function openMask({ title = t("query.loading"), timeout = 15_000, timedOu
 
 /**
  * Gives `masked`, which reads from a service under the mask. A reply is handed on even after the mask's time. A call
- * that fails gives undefined and leaves the mask to its time-out, which tells the user. The mask ends with the view.
+ * that fails gives undefined and tells the user. The mask ends with the view.
  */
 export function useMasked() {
   let closeNewest = () => {};
@@ -53,13 +55,14 @@ export function useMasked() {
       return reply;
     } catch (failure) {
       PrintLog.warn("A service failed", failure);
+      if (close()) tell(t("errMsg.noData"));
     }
   };
 }
 
 /**
  * Gives `send`, for what changes something on the platform. It ends with the mask, so that a lost answer keeps nobody
- * from another try, and a failure ends it at once. `take` hears the reply whenever it comes, also after the view has gone: unheard, a success would be
+ * from another try. `take` hears the reply whenever it comes, also after the view has gone: unheard, a success would be
  * tried again.
  */
 export function useSending() {
