@@ -112,6 +112,15 @@ test("a recorder that stays away is asked for five seconds", async () => {
   expect(page.text()).toContain("Query failed");
 });
 
+test("through a platform a vehicle keeps some number", async () => {
+  const page = await openDevicePage(CarInfo, { start: { param, appType: "2" }, commands });
+  useCarStore().setDeviceId("139");
+  page.sent.length = 0;
+  await page.type("Vehicle ID", "");
+  await page.tap("Save");
+  expect([page.sent, page.text()]).toEqual([[], expect.stringContaining("Please enter Vehicle ID")]);
+});
+
 test("through a platform Query reads all anew, also when the answer takes four seconds", async () => {
   const page = await openDevicePage(CarInfo, { start: { param, appType: "2" }, commands, delay: 4000 });
   await page.pass(5000);
