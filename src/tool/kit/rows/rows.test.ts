@@ -39,6 +39,8 @@ test.each([
   [{ type: "password" }, " secret ", " secret "],
   [{ decimal: "signed" }, " \u22127,5", "-7.5"],
   [{ decimal: "signed" }, "-.", ""],
+  [{ digits: true, maxlength: 6 }, "013 930", "013930"],
+  [{ digits: true, maxlength: 6 }, "013 9304", ""],
 ] as const)("a row with %j takes '%s' as '%s'", async (props, typed, taken) => {
   const text = ref("");
   const take = (value: string) => {
