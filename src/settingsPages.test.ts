@@ -299,8 +299,8 @@ describe.each(ways)("$route from $entry", (way) => {
     },
   );
 
-  test.skipIf(isForm === false || moves || way.tapped !== "")(
-    "a recorder that ignores every fifth question is read, at worst after Query",
+  test.skipIf(isForm === false || moves)(
+    "a recorder that ignores every fifth question is read and written, at worst after Query",
     async () => {
       const page = await open(way);
       await page.visit();
@@ -308,13 +308,15 @@ describe.each(ways)("$route from $entry", (way) => {
       const shown = () => page.shown().replace(/\d+:\d+/g, "");
       const whole = shown();
       leaveOut(page.vehicle, 5);
-      for (let opened = 0; opened < 3 && shown() === whole; opened++) await page.visit(11_000);
+      let isThere = true;
+      for (let opened = 0; opened < 3 && shown() === whole; opened++) isThere = await page.visit(11_000);
       for (let tries = 0; tries < 3 && shown() !== whole; tries++) {
         // Where there is no Query, the user opens the page again.
-        if (await page.readAnew()) await page.pass(WAIT);
-        else await page.visit(25_000);
+        if (isThere && (await page.readAnew())) await page.pass(WAIT);
+        else isThere = await page.visit(25_000);
       }
       expect(shown()).toBe(whole);
+      if (way.tapped) expect(await page.save()).not.toEqual([]);
       expect(page.errors).toEqual([]);
     },
   );
