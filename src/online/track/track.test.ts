@@ -143,11 +143,15 @@ test("the lists show ten records a page, and keep their page when they are filte
     await page.tap("-btn-confirmSpeed");
   };
   await page.tap("-lang-overSpeed");
-  await page.tap(pager().lastElementChild as HTMLElement);
+  const turn = () => page.tap(pager().lastElementChild as HTMLElement);
+  await turn();
   await filter("80");
   expect([cards(), page.text("-overSpeed-lang-sort-0").at(-1)]).toEqual([10, "1"]);
   expect(pager().textContent).toMatch(/2\/\d/);
   expect(Number(/[\d.]+/.exec(page.text("-overSpeed-lang-speed-9")))).toBeGreaterThan(80);
+  await turn();
+  await filter("90");
+  expect([cards() > 0, pager().textContent]).toEqual([true, expect.stringContaining("2/2")]);
   await filter("200");
   expect([cards(), page.has("-overSpeed-lang-noData"), page.has("-overSpeed-btn-pagination")]).toEqual([
     0,
