@@ -4,6 +4,7 @@ import { defineComponent, h, ref } from "vue";
 import { openCanvasPage } from "../../../../test/canvasPage.ts";
 import { silent } from "../../../../test/devicePage.ts";
 import { deliverLive, videoEvents } from "../../../../test/video/pageVideo.ts";
+import { leaveOut } from "../../../sample/recorder/vehicle.ts";
 import { callJSResult_Status } from "../../host/answers.ts";
 import { router } from "../../router.ts";
 import AdasCanvas from "../adas/AdasCanvas.vue";
@@ -216,6 +217,18 @@ test.each([
   await page.enter(field, "33");
   await page.pass(16_000);
   expect(page.value(field)).toBe("33");
+});
+
+test.each([
+  ["ADAS", AdasCanvas],
+  ["BSD", BsdCanvas],
+  ["CMS", CmsCanvas],
+])("%s: the figure comes although the recorder leaves out every fifth question", async (_, canvas) => {
+  const start = { param: "BSDCanvas@bsd1@remote" };
+  const page = await openCanvasPage(canvas, { path: "/ADASCanvas", start, firstWait: 0 });
+  leaveOut(page.vehicle, 5);
+  await page.pass(10_000);
+  expect(page.discs()).not.toEqual([]);
 });
 
 test("nothing can be dragged on a camera that sends no picture, only its sound", async () => {

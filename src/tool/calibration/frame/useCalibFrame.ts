@@ -88,6 +88,7 @@ export function useCalibFrame(options: Options) {
     },
     onStatus: (ok) => (isLeaving ? tellResult : (options.onStatus ?? tell))(ok),
   });
+  page.insist(); // the page doesn't tell of an answer that stays out
   /** The open queries among those that the shell sends too, once a lost link is back. */
   const asked = new Set<string>();
   function send(query: string) {
@@ -116,7 +117,6 @@ export function useCalibFrame(options: Options) {
 
   /** `load` asks for the figure. */
   function readAnew(load: () => void) {
-    page.insist();
     const figure = page.later(patience, () => awaited.value.delete(figure));
     awaited.value.add(figure);
     syncCanvasSize();
