@@ -1,7 +1,7 @@
 import { defineStore } from "pinia";
 import { markRaw } from "vue";
 import { type LinkEvent, type Off, phone, type RecordingQuery, type Zanthe } from "../../phone/phone.ts";
-import { LINK_PORT, WIFI_IP } from "../../protocol/recorder/address.ts";
+import { LINK_PORT } from "../../protocol/recorder/address.ts";
 import { commandName } from "../../protocol/recorder/commandName.ts";
 import { FragmentJoiner } from "../../protocol/recorder/fragments.ts";
 import { FrameReader } from "../../protocol/recorder/frame.ts";
@@ -19,8 +19,7 @@ import { serialNumber, startList } from "./functionList.ts";
 import { readFunctions } from "./functionReading.ts";
 import { functionActions, noFunctions } from "./functionStore.ts";
 import { KnownRecorder, meetRecorder } from "./knownRecorder.ts";
-import type { WifiRecord } from "./wifi.ts";
-import { keepLink, NO_LINK, pollWifi } from "./wifiWatch.ts";
+import { NO_LINK, noWifi, wifiActions } from "./wifiWatch.ts";
 
 /** How long the mask of a new link waits for the first reply, and then for the last. */
 const FIRST_REPLY = 3000;
@@ -36,8 +35,6 @@ interface Command {
   code: number;
   text: string | string[] | RecordingQuery;
 }
-
-const noWifi = () => ({ status: 1, wifiName: "", wifiIp: "", wifiInputIp: "" });
 
 /** The session with the recorder over Wi-Fi, and the functions that the recorder offers. */
 export const useTcpStore = defineStore("tcp", {
@@ -64,12 +61,8 @@ export const useTcpStore = defineStore("tcp", {
     loginRom: 0,
     /** The last reply; `onReply` tells every one. */
     message: {} as DeviceReply | { code?: undefined },
-    tcpIp: WIFI_IP,
-    /** `wifiInputIp`: the address that a login set by hand. */
-    wifi: noWifi(),
+    ...noWifi(),
     wifiInterval: null as number | null,
-    /** Watch ticks with a network since it was last missing. */
-    tcpIndex: 0,
     /** Until the first tick of the first Wi-Fi watch. */
     isFirst: true,
     disconnectConfirmShown: false,
@@ -86,17 +79,7 @@ export const useTcpStore = defineStore("tcp", {
 
   actions: {
     ...functionActions,
-    SET_TCP_IP(address: string) {
-      this.tcpIp = address;
-      this.wifi.wifiInputIp = address;
-    },
-    SET_WIFI_INFO({ wifiName, wifiIp, status }: WifiRecord) {
-      Object.assign(this.wifi, { wifiName, wifiIp, status });
-      this.tcpIp = this.wifi.wifiInputIp || wifiIp;
-    },
-    SET_TCP_INDEX(index: number) {
-      this.tcpIndex = index;
-    },
+    ...wifiActions,
     SET_APP_TYPE(type: number) {
       this.appType = type;
     },
@@ -104,22 +87,17 @@ export const useTcpStore = defineStore("tcp", {
       this.shareText = text;
     },
     SET_TCP_LOGOUT() {
-      this.tcpIp = WIFI_IP;
+      Object.assign(this, noWifi());
       this.TCPSocket = null;
       this.loginRom = 0;
       this.message = {};
       this.status = NO_LINK;
-      this.wifi = noWifi();
-      this.tcpIndex = 0;
     },
     SET_DISCONNECT_CONFIRM(shown: boolean) {
       this.disconnectConfirmShown = shown;
     },
     SET_TIMER(timer: number | null) {
       this.timer = timer;
-    },
-    SET_INTERVAL_TIME(interval: number | null) {
-      this.wifiInterval = interval;
     },
     /** `askers`: those whom the reply is for; without them it is for whoever listens. */
     TCP_MESSAGE(reply: DeviceReply, _askers?: object[]) {
@@ -296,20 +274,6 @@ export const useTcpStore = defineStore("tcp", {
       this.SET_TCP_LOGOUT();
       this.closeWifiInterval();
       this.closeTcp();
-    },
-
-    /** Watches the phone's Wi-Fi: the link closes with the network and comes back with it. */
-    getTimeoutWifiInfo(period: number) {
-      clearInterval(this.wifiInterval ?? undefined);
-      const watch = pollWifi(this, period, (report) => {
-        if (this.wifiInterval === watch) keepLink(this, report);
-      });
-      this.SET_INTERVAL_TIME(watch);
-    },
-    closeWifiInterval() {
-      PrintLog.log("关闭wifi");
-      clearInterval(this.wifiInterval ?? undefined);
-      this.SET_INTERVAL_TIME(null);
     },
 
     getFuncId({ data }: DeviceReply) {
