@@ -20,7 +20,7 @@ const http: Http = {
   upload: (options) => phone.network.upload(options),
 };
 
-/** Gives what ends the requests that are under way now: after a new login nobody waits for them, nor must its user. */
+/** Gives what ends the requests that are under way now: after a login nobody waits for them, but others in line would. */
 export function formerRequests() {
   const former = [...owed];
   return () => {
