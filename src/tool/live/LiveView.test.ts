@@ -147,6 +147,13 @@ test.each([
   expect(page.sent).not.toContain("$DISKSTATUS");
 });
 
+test("the cameras come although the recorder leaves the first question out", async () => {
+  const page = await open({ $CAMERAMODE: { query: () => null } });
+  page.vehicle.change("$CAMERAMODE", "$CAMERAMODE,2;");
+  await page.pass(6000);
+  expect([page.shown(), alerts()]).toEqual([[1, 2], []]);
+});
+
 test.each([
   ["before the open", {}],
   ["while the watchdog runs", { $CAMERAMODE: { query: () => null } }],
