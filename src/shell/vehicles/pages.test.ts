@@ -299,6 +299,12 @@ describe("The selection page", () => {
     await page.tap("checkbox-0", "checkbox-1", "checkbox-1");
     await settled(200);
     expect([page.isTicked(0), page.isTicked(1), page.text("countValue")]).toEqual([true, false, "3"]);
+
+    vi.mocked(getTreeNodeChildData).mockReturnValueOnce(after(60_000, {})); // as good as lost
+    await page.tap("checkbox-1");
+    await settled(15_000);
+    await page.tap("btn-confirm");
+    expect(phone.moves).toEqual(["navigateBack 1"]);
   });
 
   test("lists only companies and fleets, and stores the company that the platform names", async () => {

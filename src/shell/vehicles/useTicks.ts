@@ -1,5 +1,6 @@
-import { computed, markRaw, reactive } from "vue";
+import { computed, markRaw, reactive, ref } from "vue";
 import type { DeviceTreeNode } from "../../protocol/platform/tree.ts";
+import { atMost } from "../../ui/atMost.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { errorMsg } from "../kit/errorTexts.ts";
 import { tell } from "../kit/outcome.ts";
@@ -7,6 +8,8 @@ import { getTreeNodeChildData } from "../platform/services.ts";
 import { chosenDevices, inherit, toggle } from "./selection.ts";
 
 const TRANSFER_FAILED = 997;
+/** As long as a mask would stay, in ms: a lost reply must not keep the user on the page. */
+const LONGEST_WAIT = 15_000;
 
 /** The boxes of the tree. The selection lives in the app store, as lists that are replaced whole: they may be long. */
 export function useTicks() {
@@ -15,6 +18,7 @@ export function useTicks() {
   const ticked = computed(() => new Set(app.treeList.flatMap(({ id, checked }) => (checked ? id : []))));
   /** Boxes that have been tapped and still wait for replies. */
   const waiting = reactive(new Map<number, { checked: boolean; replies: number }>());
+  const awaited = ref(0);
   const isChecked = (id: number) => waiting.get(id)?.checked ?? ticked.value.has(id);
 
   async function checkboxChange(node: DeviceTreeNode) {
@@ -22,7 +26,10 @@ export function useTicks() {
     const box = waiting.get(node.id) ?? reactive({ checked, replies: 0 });
     waiting.set(node.id, Object.assign(box, { checked, replies: box.replies + 1 }));
 
-    const { deviceInfoArray, errCode } = await getTreeNodeChildData({ treeNode: [node] });
+    const request = getTreeNodeChildData({ treeNode: [node] });
+    awaited.value++;
+    atMost(LONGEST_WAIT, request).then(() => awaited.value--);
+    const { deviceInfoArray, errCode } = await request;
     if (--box.replies === 0) waiting.delete(node.id);
     // The page that asked for the selection has closed and cleared it.
     if (app.carSelectData !== carSelectData) return;
@@ -36,7 +43,7 @@ export function useTicks() {
 
   return {
     isChecked,
-    isWaiting: computed(() => waiting.size > 0),
+    isWaiting: computed(() => awaited.value > 0),
     checkboxChange,
     deviceNum: computed(() => chosenDevices(app.treeList, app.treeDeleteList).length),
     onLoaded: (level: DeviceTreeNode[]) => app.SET_DEVICE_TREE_LIST(markRaw(inherit(app.treeList, level))),

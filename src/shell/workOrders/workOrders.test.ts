@@ -232,8 +232,15 @@ test("a request waits for its template and its pictures, and is told how it ende
 
   replies(api.addOrder, new Error("cut"));
   expect(await submit()).toEqual([t("errMsg.noData"), 1]);
-  const answer = heldReply(api.addOrder);
+  const late = heldReply(api.addOrder);
   await submit();
+  await settled(15_000);
+  await type(`${apply}input-sn`, "2");
+  await late({ success: true });
+  expect([phone.toasts.at(-1), phone.moves]).toEqual([t("workOrder.added"), []]);
+
+  const answer = heldReply(api.addOrder);
+  await submit(); // of the next vehicle, whose form has stayed
   unmount();
   await answer({ success: true });
   expect([phone.toasts.at(-1), phone.moves]).toEqual([t("workOrder.added"), []]);
