@@ -133,6 +133,17 @@ test("nobody runs with another user's rights, not even while the permits are und
   expect(user.permitInfo.split(",")).toContain("36");
 });
 
+test("who logs in again while his permits are under way isn't told that they can't be read", async () => {
+  const late = holdBack("api/v1/user/info");
+  await logIn("manager");
+  await until(() => user.httpUserInfo.userGuid);
+  vi.advanceTimersByTime(200);
+  await late.arrived;
+  await logIn("manager");
+  await until(() => user.permitInfo);
+  expect(user.hasPermits).toBe(true);
+});
+
 test("after a visit to a recorder the same user's permits are read again", async () => {
   applyAppType(3);
   await logIn("dispatcher");

@@ -179,6 +179,8 @@ export const useUserStore = defineStore("user", {
       const isSame = account && this.account && isSameUser(account, this.account);
       this.logout();
       this.account = account;
+      // Permits that are still under way were asked for with the former session.
+      this.SET_PERMIT_REQ({});
       if (isSame) return;
       dropChoice();
       this.forgetPermits();
