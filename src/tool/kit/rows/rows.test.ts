@@ -41,6 +41,7 @@ test.each([
   [{ decimal: "signed" }, "-.", ""],
   [{ digits: true, maxlength: 6 }, "013 930", "013930"],
   [{ digits: true, maxlength: 6 }, "013 9304", ""],
+  [{ maxlength: 6 }, "zhangwei", "zhangwei"], // on the way to two Chinese letters
 ] as const)("a row with %j takes '%s' as '%s'", async (props, typed, taken) => {
   const text = ref("");
   const take = (value: string) => {
