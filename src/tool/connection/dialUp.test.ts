@@ -42,5 +42,6 @@ test("a typed separator makes no setting, and a reply without its groups no reco
   expect(dialUpSetting("$DIALV31", { ...dial, password: "a^^b" })).toBeNull();
   expect(dialUpSetting("$DIALV31", { ...dial, password: "a^" })).toBeNull();
   expect(dialUpSetting("$DIAL", { ...dial, password: "a^^b" })).not.toBeNull();
+  expect(dialUpSetting("$DIAL", { ...dial, password: "a*b" })).toBeNull();
   expect(readDialUp("$DIAL", ["f", "d"])).toBeUndefined();
 });

@@ -1,4 +1,4 @@
-import { isOn, sameLength, setting } from "../kit/command.ts";
+import { fitsRecord, isOn, sameLength, setting } from "../kit/command.ts";
 
 /** How the recorder dials in to mobile data. */
 export interface DialUp {
@@ -19,7 +19,7 @@ export interface DialUp {
 export const oldCommand = "$DIAL";
 /** For firmware from 31.01 on. Its values may hold "*". */
 export const newCommand = "$DIALV31";
-const separators: Record<string, string> = { [oldCommand]: "*", [newCommand]: "^^" };
+export const separatorOf: Record<string, string> = { [oldCommand]: "*", [newCommand]: "^^" };
 
 /** Splits a group at "*", which a dial number such as "*99#" holds too: surplus pieces belong to the number. */
 function values(group: string, separator: string, count: number, numberAt: number): string[] {
@@ -32,7 +32,7 @@ function values(group: string, separator: string, count: number, numberAt: numbe
 
 /** The reply holds three groups: factory, default and current values. */
 export function readDialUp(command: string, [, defaultGroup, current]: string[]): DialUp | undefined {
-  const separator = separators[command];
+  const separator = separatorOf[command];
   if (separator === undefined || defaultGroup === undefined || current === undefined) return;
   const pieces = values(current, separator, 6, 1);
   const [enabled, number = "", accessPoint = "", user = "", password = "", mtu = "", ...rest] = pieces;
@@ -41,10 +41,11 @@ export function readDialUp(command: string, [, defaultGroup, current]: string[])
 }
 
 export function dialUpSetting(command: string, dial: DialUp): string[] | null {
-  const texts = [dial.number, dial.accessPoint, dial.user, dial.password, dial.mtu, ...dial.rest];
-  // A "^" at the end would run into the separator behind it.
-  if (command === newCommand && texts.some((text) => /\^(\^|$)/.test(text))) return null;
-  return setting(command, sameLength(dial.received, [dial.enabled, ...texts]));
+  const texts = [dial.accessPoint, dial.user, dial.password, dial.mtu, ...dial.rest];
+  // They come back in a group, where only the number may hold a "*" that separates.
+  const joined = command === oldCommand ? texts : [dial.number, ...texts];
+  if (!joined.every((text) => fitsRecord(text, separatorOf[command] ?? ""))) return null;
+  return setting(command, sameLength(dial.received, [dial.enabled, dial.number, ...texts]));
 }
 
 /** The recorder's defaults in place of the user's values; switch and MTU stay. */
