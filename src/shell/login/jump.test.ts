@@ -143,6 +143,10 @@ test("A later link ends the one before, whose page has nothing to show to whoeve
   expect([vi.mocked(useUserStore().codeLogin).mock.calls.length, phone.moves]).toEqual([1, [HOME]]);
   show?.();
   expect(phone.moves).toEqual([HOME, LOGIN]);
+
+  load?.({ key: JSON.stringify({ code: "loaded late" }) });
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect([vi.mocked(useUserStore().codeLogin).mock.calls.length, phone.moves.length]).toEqual([1, 2]);
 });
 
 test("Who leaves while the link logs him in is not logged in later, nor back on another user's pages", async () => {
