@@ -2,7 +2,8 @@
 import { expect, test } from "vitest";
 import { openOnlinePage } from "../../../test/onlinePage.ts";
 import { GetDeviceNodeInfoReqSchema } from "../../protocol/platform/gen/provisional_pb.ts";
-import { decodeMessage } from "../../protocol/platform/messages.ts";
+import { codes, decodeMessage } from "../../protocol/platform/messages.ts";
+import type { SamplePlatform } from "../../sample/platform/platform.ts";
 import { carSelectIcons } from "../../ui/tree/pictures.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";
 
@@ -42,6 +43,16 @@ test("the tree opens beside the chosen vehicle, with whole names, states and ign
   const { caronline, caroffline, alarm, not_loc, digongh } = carSelectIcons;
   const pictures = [0, 3, 4, 7, 8].map((row) => page.find(`-lang-online-status-${row}`).getAttribute("src"));
   expect(pictures).toEqual([caronline, caroffline, alarm, not_loc, digongh]);
+});
+
+test("the tree waits for a login, though not for ever", async () => {
+  const prepare = (platform: SamplePlatform) => {
+    platform.onRequest = (name) => name !== String(codes.logIn);
+  };
+  const page = await openSelection({ prepare });
+  expect(page.has("-carTree-lang-empty")).toBe(false);
+  await page.pass(15_000);
+  expect(page.has("-carTree-lang-empty")).toBe(true);
 });
 
 test("levels are walked down and up, and the shell hears of each node once", async () => {

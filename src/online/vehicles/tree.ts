@@ -1,4 +1,4 @@
-import { onBeforeUnmount, watch } from "vue";
+import { computed, onBeforeUnmount, ref, watch } from "vue";
 import type { DeviceTreeNode } from "../../protocol/platform/tree.ts";
 import { pictureKeyOf } from "../../ui/tree/pictures.ts";
 import { groupLabel, isSameNode, isVehicle, useTreeLevel } from "../../ui/tree/useTreeLevel.ts";
@@ -7,6 +7,7 @@ import { useOnlineCarStore } from "../host/carStore.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
 import { closeToast, showLoading, toast } from "../kit/toasts.ts";
 import { carApi } from "../platform/carApi.ts";
+import { loginEnded } from "../platform/http.ts";
 import { errorText, t } from "../texts/catalogue.ts";
 
 /** A level of the platform's tree. The shell keeps the nodes that have been opened. */
@@ -43,7 +44,12 @@ export function useLevel({ groupsOnly = false } = {}) {
   });
   // Among groups, a node counts as opened only when it has some below it.
   watch(level.current, (node) => node && Object.assign(car.treeInfo, { [node.id]: node }));
-  return level;
+  /** The first level is asked for once the login has ended, for which nobody waits for ever. */
+  const isLoggingIn = ref(true);
+  loginEnded().then(() => {
+    isLoggingIn.value = false;
+  });
+  return { ...level, isLoading: computed(() => isLoggingIn.value || level.isLoading.value) };
 }
 
 /** A node with its row's text, and in `isOnline` the key of its picture. */
