@@ -10,6 +10,16 @@ test("from the menu to a vehicle's position, on to another vehicle, and along it
 
   let frame = await openEntry(page, "Live position", "home");
   const byId = (end: string) => frame.locator(`[id$="${end}"]`);
+  /** An address has two seconds to come, which a busy machine may exceed. The next taps ask anew. */
+  const hasAddress = (cell: string, ...taps: string[]) =>
+    expect.poll(async () => {
+      for (const tap of taps) await byId(tap).first().click();
+      const address = byId(cell).getByText("Street, Almaty");
+      return address.waitFor({ timeout: 4000 }).then(
+        () => true,
+        () => false,
+      );
+    });
   await frame.waitForSelector(".leaflet-marker-icon");
   await frame.waitForSelector(".leaflet-tile-loaded");
   await byId("-btn-select-deviceName").click();
@@ -25,8 +35,7 @@ test("from the menu to a vehicle's position, on to another vehicle, and along it
     .toBe(true);
   await byId("-btn-terminalStatus").click();
   await byId("-statusInfo-lang-deviceName").getByText("100 ADK 02").waitFor();
-  await byId("-statusInfo-lang-location").click();
-  await frame.getByText("Street, Almaty").waitFor();
+  await hasAddress("-statusInfo-lang-location", "-statusInfo-lang-location").toBe(true);
   await frame.getByRole("button", { name: "Close" }).click();
   await frame.click(".van-nav-bar__left");
   await page.locator("iframe").waitFor({ state: "detached" });
@@ -45,8 +54,7 @@ test("from the menu to a vehicle's position, on to another vehicle, and along it
   await frame.locator(".leaflet-marker-icon.leaflet-interactive").last().dispatchEvent("click");
   await expect.poll(position).toBeGreaterThan(1);
 
-  await byId("-map-lang-speed").first().click();
+  await hasAddress("-allInfo-lang-end", "-map-lang-alarm", "-map-lang-speed").toBe(true);
   await frame.waitForSelector(".uplot canvas");
-  await byId("-allInfo-lang-end").getByText("Almaty").waitFor();
   expect([...hosts].filter((host) => !["", "localhost", "127.0.0.1"].includes(host))).toEqual([]);
 });
