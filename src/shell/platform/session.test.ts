@@ -108,12 +108,18 @@ test.each([
   expect([request.mock.calls, user.serverInfo]).toEqual([[], {}]);
 });
 
-test("nobody runs with another user's rights, not even while the permits are under way", async () => {
+/** The manager is logged in, and his permits are on their way until `release` lets them come. */
+async function awaitPermits() {
   const late = holdBack("api/v1/user/info");
   await logIn("manager");
   await until(() => user.httpUserInfo.userGuid);
   vi.advanceTimersByTime(200);
   await late.arrived;
+  return late;
+}
+
+test("nobody runs with another user's rights, not even while the permits are under way", async () => {
+  const late = await awaitPermits();
   user.logout();
   await logIn("dispatcher");
   late.release();
@@ -134,11 +140,7 @@ test("nobody runs with another user's rights, not even while the permits are und
 });
 
 test("who logs in again while his permits are under way isn't told that they can't be read", async () => {
-  const late = holdBack("api/v1/user/info");
-  await logIn("manager");
-  await until(() => user.httpUserInfo.userGuid);
-  vi.advanceTimersByTime(200);
-  await late.arrived;
+  await awaitPermits();
   await logIn("manager");
   await until(() => user.permitInfo);
   expect(user.hasPermits).toBe(true);
