@@ -9,7 +9,13 @@ import { useOnlineUserStore } from "../host/userStore.ts";
 import { mediaApi } from "../platform/mediaApi.ts";
 import { jpegOf } from "../player/still.ts";
 
-vi.mock("../player/flvPlayer.ts", () => ({ preloadDecoder() {} }));
+vi.mock("../player/flvPlayer.ts", () => ({
+  preloadDecoder() {},
+  playFlv(_: Element, { onPlay }: { onPlay(): void }) {
+    queueMicrotask(onPlay);
+    return { pictures: () => Date.now(), destroy() {} };
+  },
+}));
 vi.mock("../player/still.ts", () => ({ jpegOf: vi.fn(() => `data:image/jpeg;base64,${"A".repeat(24_577)}`) }));
 
 const stateOf = (tile: Element) =>
@@ -171,6 +177,18 @@ test("a picture that stops is an error until it moves again, and one that is pau
   expect(document.querySelectorAll(".live.on")).toHaveLength(2);
 });
 
+test("a fallback's picture is live, whatever pauses the hidden element behind it", async () => {
+  const page = await openLive({ devMaxChn: 1 });
+  await page.tap("-videoSwitch");
+  page.server.sendsStream = false;
+  await page.tap("-videoSwitch");
+  await page.pass(5000);
+  expect(page.find("play1").style.display).toBe("none");
+  page.find("play1").dispatchEvent(new Event("pause"));
+  await page.pass();
+  expect([page.states(), document.querySelector(".toggle")]).toEqual(["l", null]);
+});
+
 test("Back waits three seconds for a silent platform, and takes nobody out of the next page", async () => {
   const page = await openLive({ devMaxChn: 1 });
   page.platform.onRequest = (name) => !name.startsWith("Stop");
@@ -241,6 +259,8 @@ test("a double tap shows one channel; leaving from the full screen undoes the tu
   expect(page.text("-currentChannels")).toBe("Showing channels 1-4");
   await page.tap("-btn-video-2");
   expect(page.text("-currentChannels")).toBe("Showing channel 3");
+  await page.pass(1000);
+  expect(document.querySelector(".toggle")).toBeNull(); // the next double tap would press it
   await page.tap("-fullscreen-bottom");
   expect(document.body.style.transform).toContain("rotate");
   expect([goBackOnePage(), document.body.style.transform]).toEqual([true, ""]);

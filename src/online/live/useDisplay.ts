@@ -68,6 +68,8 @@ export function useDisplay({ entries, shown, selected, target, audio }: Channels
     else show(mode.value === "grid" ? "single" : "grid");
     if (mode.value === "single") for (const other of entries) if (other !== entry) videoOf(other)?.pause();
     select(entry);
+    // The next double tap would press it.
+    if (isSecond) offerToggle();
   }
 
   return { mode, displayed, isStill, withToggle, show, tap, select, hideToggle: () => offerToggle(), checkAfter };
