@@ -102,6 +102,7 @@ export async function openOnlinePage(route: string, options: Options = {}) {
     text: (id?: string) => ((id ? find(id) : document.body).textContent ?? "").replace(/\s+/g, " ").trim(),
     /** The text of the open toast or mask; undefined when there is none. */
     toast: () => shown(".van-toast:not(.van-fade-leave-active)").at(-1)?.textContent?.trim(),
+    takesTaps: () => !document.body.classList.contains("van-toast--unclickable"),
     async tap(target: string | HTMLElement) {
       // Vue doesn't pass a click on to handlers that were attached in the same millisecond.
       vi.setSystemTime(Date.now() + 1);

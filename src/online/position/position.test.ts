@@ -44,9 +44,9 @@ test("a late answer about the former vehicle is dropped, and a silent platform's
   page.platform.onRequest = () => false;
   useOnlineCarStore().deviceData = { deviceId };
   await page.pass(14_000);
-  expect(page.toast()).toBeDefined();
+  expect([page.toast(), page.takesTaps()]).toEqual(["Loading...", false]);
   await page.pass(2000);
-  expect(page.toast()).toBeUndefined();
+  expect([page.toast(), page.takesTaps()]).toEqual(["Loading...", true]);
 });
 
 test("the position row switches to the address; the switch outlives a refresh, the address doesn't", async () => {

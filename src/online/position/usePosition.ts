@@ -2,7 +2,7 @@ import { onBeforeUnmount, onMounted, shallowRef, watch } from "vue";
 import type { DevicesAttributeInfo } from "../../protocol/platform/gen/platform_pb.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
-import { closeToast, showLoading } from "../kit/toasts.ts";
+import { closeToast, showLongLoading } from "../kit/toasts.ts";
 import { getDeviceLastGpsCache, getDevicesAttribute } from "../map/gpsApi.ts";
 import { decodeGpsRecord } from "../map/record/decode.ts";
 import type { DecodedRecord } from "../map/record/gpsRecord.ts";
@@ -29,7 +29,7 @@ export function usePosition(onFetched: () => void) {
     const { deviceId } = car.deviceData;
     if (!deviceId) return;
     const own = endChain();
-    showLoading(t("rtl.loading"));
+    showLongLoading(t("rtl.loading"));
     const { deviceLists } = await getDevicesAttribute({ deviceId: [deviceId] });
     if (own !== chain) return;
     closeToast();

@@ -1,7 +1,7 @@
 import dayjs from "dayjs";
 import { useOnlineCarStore } from "../host/carStore.ts";
 import type { Span } from "../kit/span.ts";
-import { closeToast, showLoading, toast } from "../kit/toasts.ts";
+import { closeToast, showLongLoading, toast } from "../kit/toasts.ts";
 import { useGpsApi } from "../map/gpsApi.ts";
 import { t } from "../texts/catalogue.ts";
 import { prepareTrack, type Track } from "./track.ts";
@@ -14,7 +14,7 @@ export async function queryTrack(visit: AbortSignal): Promise<Track | undefined>
   const { startTime = "", endTime = "" }: Partial<Span> = JSON.parse(sessionStorage.getItem("formData") ?? "{}");
   if (dayjs(endTime).diff(startTime, "day") > LONGEST_SPAN) return void toast(t("trickPlay.notOverThreeDays"));
 
-  showLoading(t("car.loading"));
+  showLongLoading(t("car.loading"));
   visit.onabort = () => closeToast();
   const reply = await useGpsApi().getTrickPlayInfo(useOnlineCarStore().deviceId, startTime, endTime);
   if (visit.aborted) return;

@@ -70,16 +70,17 @@ test("a reading that records share is turned into hundredths once", async () => 
   expect(dataArr.map(({ tempHumidityParts }) => tempHumidityParts[0]?.tempText)).toEqual(["-4.5℃", "-4.5℃"]);
 });
 
-test("a track that outlasts its mask fills the list that is open by then", async () => {
+test("a track that outlasts its mask is still said to load, and fills the list that is open by then", async () => {
   const page = await openOnlinePage("/trackPlay");
   page.platform.onRequest = () => new Promise((resolve) => setTimeout(resolve, 20_000));
   await page.tap("-btn-quickTime-5");
   await page.tap("-btn-search");
+  expect([page.toast(), page.takesTaps()]).toEqual(["Loading...", false]);
   await page.pass(16_000);
-  expect(page.toast()).toBeUndefined();
+  expect([page.toast(), page.takesTaps()]).toEqual(["Loading...", true]);
   await page.tap("-lang-overSpeed");
   await page.pass(5000);
-  expect(page.has("-overSpeed-btn-group-9")).toBe(true);
+  expect([page.toast(), page.has("-overSpeed-btn-group-9")]).toEqual([undefined, true]);
 });
 
 test("a track that is asked for before the login has ended waits for it", async () => {
