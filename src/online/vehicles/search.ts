@@ -11,8 +11,11 @@ const TIMEOUT = 15_000;
 export function useVehicleSearch() {
   const results = shallowRef<ChosenVehicle[]>([]);
   const isSearching = ref(false);
+  /** Why the last query has found nothing. */
+  const refusal = ref("");
   function notFound(reason = t("car.noSearchDevice")) {
     isSearching.value = false;
+    refusal.value = reason;
     toast(reason);
   }
   let watchdog: ReturnType<typeof setTimeout> | undefined;
@@ -37,5 +40,5 @@ export function useVehicleSearch() {
     if (deviceNodeList.length === 0) notFound(errorText(errCode));
   }
 
-  return { results, isSearching, query };
+  return { results, isSearching, refusal, query };
 }

@@ -130,9 +130,9 @@ test("searches enter the history once, and serial numbers are asked for by their
     requests.push([identifier, identifierType]);
   };
   await page.search("  ");
-  expect(page.toast()).toBe("Enter plate, SN or ID");
+  expect([page.toast(), page.has("-empty-lang-noData")]).toEqual(["Enter plate, SN or ID", false]);
   await page.search(" old ");
-  expect(page.toast()).toBe("Device not found");
+  expect([page.toast(), page.text("-empty-lang-noData")]).toEqual(["Device not found", "Device not found"]);
   await page.search("CM02405091000000");
   await page.search("X5PRO249100791901A7C");
   expect(page.text("-btn-device-item-0")).toContain("137 BMF 02");

@@ -19,9 +19,12 @@ beforeEach(async () => {
 
 test("The search finds what the operations page offers and opens it", async () => {
   useAppStore().SET_FILTER_FUNC(router);
-  const { tap, type, texts, find } = mounted(FunctionSearch);
+  const { tap, type, texts } = mounted(FunctionSearch);
+  const reason = () => texts("#pages-components-DataEmpty-lang-empty-text");
   const search = (text: string) => type(`${page}input-search`, text).then(() => tap(`${page}btn-search`));
 
+  await type(`${page}input-search`, "bsd");
+  expect(reason()).toEqual([]);
   await search("bsd");
   expect(texts(".entry")).toEqual(["BSD1", "BSD2", "BSD3", "BSD4"]);
   await search("position cal");
@@ -34,7 +37,8 @@ test("The search finds what the operations page offers and opens it", async () =
   await tap(`${page}btn-clear`);
   expect(texts(".entry")).toEqual(["HOD"]);
   await tap(`${page}btn-search`);
+  expect(reason()).toEqual([]);
   await search("no such thing");
   expect(phone.toasts).toEqual([t("function.msg2"), t("function.msg1")]);
-  find("#pages-components-DataEmpty-lang-empty-text");
+  expect(reason()).toEqual([t("function.msg1")]);
 });

@@ -23,13 +23,20 @@ export function dropLookup() {
   openLoading("close");
 }
 
+interface LookupPage {
+  userInfo: Partial<SessionUser>;
+  deviceList: Partial<Vehicle>[];
+  /** Why the last lookup has found nothing. */
+  refusal?: string;
+}
+
 /**
  * Looks vehicles up on the platform. Mode "code" chooses the one that is meant, for example by a scanned code; the
  * other mode lists all of them in the page's `deviceList`.
  */
 export async function queryCarList(
   identifier: string,
-  page: { userInfo: Partial<SessionUser>; deviceList: Partial<Vehicle>[] },
+  page: LookupPage,
   mode: "search" | "code" = "search",
   showLoading = false,
 ): Promise<void> {
@@ -38,6 +45,7 @@ export async function queryCarList(
   const isWanted = mode === "code" ? beginChoice() : () => true;
   const refuse = (reason: string) => {
     if (mode === "code") useCarStore().setDeviceData({});
+    page.refusal = reason;
     tell(mode === "code" ? `SN:${identifier}, ${reason}` : reason, "none", TOAST);
   };
   clearTimeout(watchdog);

@@ -203,6 +203,20 @@ describe("The search", () => {
     expect([session.list("searchList"), tab.text("history-0")]).toEqual([[], undefined]);
   });
 
+  test("says that nothing was found, and nothing before", async () => {
+    const tab = await show(CarSearch);
+    expect(tab.text("noData")).toBeUndefined();
+    for (const [reply, reason] of [
+      [async () => ({ deviceNodeList: [] }), t("car.noSearchDevice")],
+      [() => new Promise(() => {}), t("errMsg.timeout")],
+    ] as const) {
+      vi.mocked(getDeviceDetail).mockImplementationOnce(reply as typeof getDeviceDetail);
+      await search(tab, "unknown");
+      await settled(15_000);
+      expect([tab.text("noData"), phone.toasts.at(-1)]).toEqual([reason, reason]);
+    }
+  });
+
   test("tells nothing to a user who has left", async () => {
     let answer = (_: object) => {};
     vi.mocked(getDeviceDetail).mockReturnValueOnce(new Promise((resolve) => (answer = resolve as typeof answer)));
