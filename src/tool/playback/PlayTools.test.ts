@@ -45,6 +45,14 @@ test("the clock stands while the bar is held, stops at the end, and starts over 
   expect(shown()).toEqual(["10:00:00", "0%"]);
 });
 
+test("one button plays and pauses, as a tap on a button that has just come would count as a slip", async () => {
+  const { pass } = await open();
+  const button = document.querySelector("[id$=btn-pause]") as HTMLElement;
+  button.click();
+  await pass(0);
+  expect([button.isConnected, button.id]).toEqual([true, "src-components-video-PlayTools-btn-play"]);
+});
+
 test("on a turned page the bar runs down the screen", async () => {
   const { point, seeks } = await open({ fullScreenStatus: true });
   point("click", 200, 120);
