@@ -76,6 +76,19 @@ test("a quick tap on a tile opens no stream afterwards", async () => {
   expect(videoEvents(page.posted).map(({ eventId }) => eventId)).toEqual([3]);
 });
 
+test("who stays at the question about an unsaved format keeps the live pictures", async () => {
+  const { page, click } = await open(NewCameraSettings, { firstWait: 3000 });
+  const events = () => videoEvents(page.posted).map(({ eventId }) => eventId);
+  await click(".van-radio", 1);
+  await click(".tile", 1);
+  await page.tap("Cancel");
+  await page.pass(1000);
+  expect(events()).toEqual([2]);
+  await click(".tile", 1);
+  await page.tap("Confirm");
+  expect(events()).toEqual([2, 3]);
+});
+
 test("through the platform the list asks for channels from 0, and its sockets end with it", async () => {
   const { page, sockets, played } = await open(NewCameraSettings, { start: platform, firstWait: 1100 });
   expect(sockets.map(requestOf)).toMatchObject([{ nChn: 0 }, { nChn: 2 }]);

@@ -38,8 +38,11 @@ export function useCameraList({ delay, onAsk, onCameras }: Options) {
     save: () => (format.value === undefined ? null : cameraModeSetting(nowCmd, allCmd.with(0, format.value))),
   });
 
-  async function openEditor(camera: Omit<HandedCamera, "allCmd" | "nowCmd">) {
-    if (await page.mayLeave()) handOver("/CameraInfo", { ...camera, allCmd, nowCmd });
+  /** Gives whether the list is left: the user may stay with what he hasn't saved. */
+  async function openEditor(camera: Omit<HandedCamera, "allCmd" | "nowCmd">): Promise<boolean> {
+    const isLeft = await page.mayLeave();
+    if (isLeft) handOver("/CameraInfo", { ...camera, allCmd, nowCmd });
+    return isLeft;
   }
 
   return { page, format, openEditor };
