@@ -1,7 +1,7 @@
 import { onTestFinished, vi } from "vitest";
 
 /** A WebSocket whose other end is the test. */
-class FakeSocket extends EventTarget {
+export class FakeSocket extends EventTarget {
   static readonly sockets: FakeSocket[] = [];
   readonly OPEN = 1;
   readyState = 0;
@@ -21,6 +21,11 @@ class FakeSocket extends EventTarget {
   }
   get isClosed() {
     return this.readyState === 3;
+  }
+  /** The other end has closed it, or the line was cut. */
+  end(wasClean: boolean) {
+    this.readyState = 3;
+    this.dispatchEvent(Object.assign(new Event("close"), { wasClean }));
   }
   accept() {
     this.readyState = this.OPEN;

@@ -2,11 +2,12 @@
 import { expect, test } from "vitest";
 import { h, reactive, ref } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
-import { fakeSockets } from "../../../test/fakeSocket.ts";
+import { type FakeSocket, fakeSockets } from "../../../test/fakeSocket.ts";
 import { deliverLive, fakeDecoders, videoEvents } from "../../../test/video/pageVideo.ts";
 import { pant, sendBuffer } from "../../protocol/platform/frame.ts";
 import { QlcsMediaResponseSchema, QlcsRealtimePreviewRequestSchema } from "../../protocol/platform/gen/media_pb.ts";
 import { decodeData, encodeData } from "../../protocol/platform/messages.ts";
+import { useCarStore } from "../stores.ts";
 import CalibVideoPlay from "./CalibVideoPlay.vue";
 
 const platform = { appType: "2", url: "fleet:9337", videoUrl: "fleet:9335", deviceId: "D1", sessionId: "s" };
@@ -49,6 +50,47 @@ test("over Wi-Fi: plays a channel, switches to another, and a start that still w
     { eventId: 2, data: { playArr: [{ ch: 1, streamType: 1 }] } },
     { eventId: 3, data: {} },
   ]);
+});
+
+test("packets of the camera before don't pass for the chosen one's picture", async () => {
+  const { page, props, pane, played } = await open({ channel: 0 });
+  deliverLive(1, "000165");
+  await page.pass(0);
+  expect(pane.hasPicture).toBe(true);
+  props.channel = 3;
+  await page.pass(0);
+  pane.closeVideo();
+  pane.playAllVideo();
+  await page.pass(1000);
+  deliverLive(1, "000165");
+  await page.pass(0);
+  expect([pane.hasPicture, played.length]).toEqual([false, 1]);
+  deliverLive(4, "000165");
+  expect([pane.hasPicture, played.length]).toEqual([true, 2]);
+});
+
+test.each([
+  ["was cut", (socket?: FakeSocket) => socket?.end(false), 2000],
+  ["was closed", (socket?: FakeSocket) => socket?.end(true), 2000],
+  ["is silent", () => {}, 15_000],
+])("through the platform: a stream that %s leaves no picture, and is asked for again", async (_, stop, ms) => {
+  const { page, pane, sockets } = await open({ channel: 0 }, platform);
+  sockets[0]?.accept();
+  sockets[0]?.deliver(media("0a0b"));
+  expect(pane.hasPicture).toBe(true);
+  useCarStore().setSessionId("renewed");
+  stop(sockets[0]);
+  await page.pass(ms - 1);
+  expect(sockets.length).toBe(1);
+  await page.pass(5000);
+  expect([pane.hasPicture, sockets.length, sockets[0]?.isClosed]).toEqual([false, 2, true]);
+  sockets[1]?.accept();
+  expect(requestOf(sockets[1]?.sent[0])).toMatchObject({ nChn: 0, sessionId: "renewed" });
+  sockets[1]?.deliver(media("0a0b"));
+  expect(pane.hasPicture).toBe(true);
+  page.close();
+  await page.pass(30_000);
+  expect([sockets.length, sockets[1]?.isClosed]).toEqual([2, true]);
 });
 
 test("through the platform: one socket, an acknowledgement for each frame, closed with the pane", async () => {

@@ -13,6 +13,11 @@ import { codes, decodeVideoLiveMessage } from "../../protocol/platform/messages.
 import { getQueryString } from "../startQuery.ts";
 import { useCarStore } from "../stores.ts";
 
+/** From the end of a live stream to the next try, in ms. */
+const PAUSE = 2000;
+/** How long a live stream may be silent: no connection ends by itself when the network has gone. */
+const PATIENCE = 15_000;
+
 /** One packet of a live stream, as hex text; `nChn` counts from 0. */
 export interface MediaPacket {
   StreamData: string;
@@ -34,7 +39,7 @@ export interface MediaOptions {
 /** Gives the function that closes the socket; nothing is reported after it. */
 function openSocket(
   usual: PreviewRequest,
-  { tested = getQueryString("url") ?? "", plainPort, request, failed }: MediaOptions,
+  { tested = getQueryString("url") ?? "", plainPort, request, failed, closed }: MediaOptions & { closed?(): void },
   take: (bytes: Uint8Array, send: (bytes: Uint8Array) => void) => void,
 ): () => void {
   const [host = "", port = ""] = getQueryString("videoUrl")?.split(":") ?? [];
@@ -50,6 +55,7 @@ function openSocket(
     ),
     socket.on("message", (bytes: Uint8Array) => take(bytes, socket.send)),
     socket.on("error", () => failed?.()),
+    socket.on("close", () => closed?.()),
   ];
   return () => {
     for (const leave of listeners) leave();
@@ -57,8 +63,15 @@ function openSocket(
   };
 }
 
-/** The sub stream of a channel, counted from 0, through the platform, until the returned function is called. */
-export function openLiveSocket(nChn: number, take: (packet: MediaPacket) => void, options: MediaOptions = {}) {
+/**
+ * The sub stream of a channel, counted from 0, through the platform. Until the returned function is called, a stream
+ * that has ended or is silent is asked for again.
+ */
+export function openLiveSocket(
+  nChn: number,
+  take: (packet: MediaPacket) => void,
+  options: Omit<MediaOptions, "failed"> = {},
+) {
   const request = {
     strDeviceID: getQueryString("deviceId"),
     nChn,
@@ -67,12 +80,34 @@ export function openLiveSocket(nChn: number, take: (packet: MediaPacket) => void
     RecvDataType: 0,
     sessionId: getQueryString("sessionId"),
   };
-  return openSocket(request, options, (bytes, send) => {
-    const { body, fault } = decodeVideoLiveMessage(bytes);
-    if (fault) return;
-    take(body as MediaPacket);
-    send(pant(ACKNOWLEDGEMENT));
-  });
+  let closeSocket: () => void;
+  let timer: ReturnType<typeof setTimeout>;
+
+  function ask() {
+    askAgainIn(PATIENCE);
+    const ended = () => askAgainIn(PAUSE);
+    closeSocket = openSocket(request, { ...options, failed: ended, closed: ended }, (bytes, send) => {
+      askAgainIn(PATIENCE);
+      const { body, fault } = decodeVideoLiveMessage(bytes);
+      if (fault) return;
+      take(body as MediaPacket);
+      send(pant(ACKNOWLEDGEMENT));
+    });
+  }
+  function askAgainIn(ms: number) {
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      closeSocket();
+      // A platform that has started anew knows only the session with which the tool has logged in since.
+      request.sessionId = useCarStore().sessionId || request.sessionId;
+      ask();
+    }, ms);
+  }
+  ask();
+  return () => {
+    clearTimeout(timer);
+    closeSocket();
+  };
 }
 
 /**
