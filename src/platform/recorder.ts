@@ -1,12 +1,12 @@
 import type { ControlCommand, SetResult } from "../protocol/host.ts";
 import { TextIssuedMark } from "../protocol/platform/gen/platform_pb.ts";
 import { codes, encodeDeviceSend, encodeOutSend, encodeTextSend } from "../protocol/platform/messages.ts";
-import { Ledger } from "../protocol/recorder/ledger.ts";
+import { Ledger, LOST } from "../protocol/recorder/ledger.ts";
 import type { PlatformSocket } from "./socket.ts";
 
 interface Answers {
   text?(text: string): void;
-  /** With the platform's number for a failure. */
+  /** With the platform's number for a failure, or `LOST`. */
   result?(result: SetResult, failure?: number): void;
   /** The platform won't pass on a question, and so none. */
   refused?(errCode: number): void;
@@ -18,7 +18,7 @@ export function recorderBehind(socket: Pick<PlatformSocket, "send" | "on" | "onE
   const talks = new Set<Answers>();
 
   socket.onEnd(() => {
-    for (const { result } of ledger.end()) result?.("Fail");
+    for (const { result } of ledger.end()) result?.("Fail", LOST);
   });
   socket.on(codes.textReply, ({ configStr }) => {
     if (configStr === undefined) return;

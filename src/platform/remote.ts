@@ -15,8 +15,8 @@ interface Options extends Pick<HostCallbacks, "callJSResult" | "callJSResult_Sta
   /** Read for every command, as the device tool can change it. */
   deviceId(): string;
   setSessionId(sessionId: string): void;
-  /** The connection has ended: no answer comes to what was asked before. */
-  forgetQuestions?(): void;
+  /** The connection is a new one: no answer comes to what was asked over the last one. */
+  askAgain?(): void;
   /** The platform won't pass on a question, or lets nobody in: no answer will come. */
   refused?(errCode: number): void;
 }
@@ -28,7 +28,6 @@ export function remoteRecorder(options: Options) {
     text: options.callJSResult,
     result: options.callJSResult_Status,
   });
-  socket.onEnd(() => options.forgetQuestions?.());
   /** Queries from before the first login. */
   const waiting: string[] = [];
   let loggedIn = false;
@@ -36,6 +35,7 @@ export function remoteRecorder(options: Options) {
 
   socket.on(codes.logInReply, ({ sessionId }) => {
     if (sessionId) options.setSessionId(sessionId);
+    if (loggedIn) return options.askAgain?.();
     loggedIn = true;
     for (const run of atLogin) run();
     atLogin.clear();

@@ -4,6 +4,7 @@ import { pant, resBuffer, sendBuffer } from "../protocol/platform/frame.ts";
 import { QlcsErrorRequestSchema } from "../protocol/platform/gen/platform_pb.ts";
 import { GetDeviceConfigByTextRequestSchema } from "../protocol/platform/gen/provisional_pb.ts";
 import { codes, decodeMessage, encodeData, encodeLogin, encodeTextSend } from "../protocol/platform/messages.ts";
+import { LOST } from "../protocol/recorder/ledger.ts";
 import { startSamplePlatform } from "../sample/platform/platform.ts";
 import { remoteRecorder } from "./remote.ts";
 import { platformSocket, type SocketLike } from "./socket.ts";
@@ -127,7 +128,7 @@ test("a remote recorder asks what it was asked before the login, once each and a
     callJSResult: (text) => answers.push([text]),
     callJSResult_Status: (...result) => answers.push(result),
     refused: (code) => answers.push(["refused", code]),
-    forgetQuestions: () => answers.push(["forgotten"]),
+    askAgain: () => answers.push(["again"]),
   });
   const [socket] = opened;
   expect(socket?.url).toBe("wss://platform:8365/ws");
@@ -167,7 +168,11 @@ test("a remote recorder asks what it was asked before the login, once each and a
   recorder.setOtherCmd({ userName: "u", password: "digest", command: 1 }, 1);
   socket?.emit("message", result(0));
   socket?.emit("error");
-  expect(answers.slice(6)).toEqual([["Success"], ["Fail"], ["forgotten"]]);
+  expect(answers.slice(6)).toEqual([["Success"], ["Fail", LOST]]);
+  vi.advanceTimersByTime(1000);
+  opened[1]?.emit("open");
+  opened[1]?.emit("message", loginReply);
+  expect(answers.slice(8)).toEqual([["session", "s"], ["again"]]);
 });
 
 test.each([

@@ -42,11 +42,21 @@ test("an answer to someone who has gone is for whoever has asked the very same, 
   ]);
 });
 
-test("a question that the recorder has left out takes no answer from a later one", () => {
+test("a question that was passed over keeps its answer for a while; one that was left out takes none from a later one", () => {
   ledger.query("$SENSOR,1", "left");
   ledger.leave("left");
   ledger.query("$LIST", "list");
   ledger.reply("$LIST;");
+  ledger.query("$SENSOR,2", "shown");
+  vi.advanceTimersByTime(3900);
+  expect(ledger.reply("$SENSOR,late;")).toEqual([]);
+  expect(ledger.reply("$SENSOR,name;")).toEqual(["shown"]);
+
+  ledger.query("$SENSOR,1", "left");
+  ledger.leave("left");
+  ledger.query("$LIST", "list");
+  ledger.reply("$LIST;");
+  vi.advanceTimersByTime(4000);
   ledger.query("$SENSOR,2", "shown");
   expect(ledger.reply("$SENSOR,name;")).toEqual(["shown"]);
   expect(ledger.reply("$SENSOR,late;")).toEqual([]);
@@ -58,13 +68,22 @@ test("a question that the recorder has left out takes no answer from a later one
 
 test("where a question and its repeat are both answered, the second answer is for nobody", () => {
   ledger.query("$A", "shown");
-  ledger.query("$A", "shown", true);
-  expect([ledger.reply("$A;"), ledger.reply("$A;")]).toEqual([["shown", "shown"], []]);
+  ledger.query("$A", "shown", { isRepeat: true });
+  expect([ledger.reply("$A;"), ledger.reply("$A;")]).toEqual([["shown"], []]);
   ledger.query("$B", "shown");
-  ledger.query("$B", "shown", true);
+  ledger.query("$B", "shown", { isRepeat: true });
   ledger.reply("$B;");
   const isOpen = ledger.query("$B", "shown");
   expect([ledger.reply("$B;"), isOpen()]).toEqual([["shown"], false]);
+});
+
+test("a repeat that was answered ends the question that was left out, also when its answer comes late", () => {
+  const isOpen = ledger.query("$A", "shown");
+  ledger.query("$B", "shown");
+  ledger.reply("$B;");
+  vi.advanceTimersByTime(5000);
+  ledger.query("$A", "shown", { isRepeat: true });
+  expect([ledger.reply("$A;"), isOpen(), ledger.reply("$A;")]).toEqual([["shown"], false, []]);
 });
 
 test("results come in order, and what is owed ends with the connection", () => {

@@ -1,18 +1,38 @@
 import { commandName } from "./commandName.ts";
 import { inFull, repeats } from "./repeats.ts";
 
-/** Longer than any page waits for an answer, in ms. */
-const PATIENCE = 15_000;
+/** How long a page waits for an answer or a result, in ms. All other waits for them follow from it. */
+export const PATIENCE = 10_000;
+/** After this time nothing comes any more. */
+const LATEST = 1.5 * PATIENCE;
+/** How long an answer may still come after that of a later question. */
+const OUT_OF_TURN = 4000;
+
+/** In place of the number of a failure, for a setting whose result was lost with its connection. */
+export const LOST = -1;
 
 interface Debt<Asker> {
   text: string;
   /** Who waits for the answer; nobody once the asker has gone. */
   asker?: Asker;
   sentAt: number;
-  /** Nobody counts on its answer any more, but it may still come: late, or out of turn. */
-  isPassed?: boolean;
+}
+
+interface Kind {
+  /** It changes nothing, so it may be asked again. */
+  reads?: boolean;
   /** Asks what its asker has asked before, in case that was left out. */
   isRepeat?: boolean;
+}
+
+interface Question<Asker> extends Debt<Asker>, Kind {
+  /** From when on it counts as left out: an answer is rather for another question. */
+  leftOutAt: number;
+}
+
+interface Setting<Sender> extends Debt<Sender> {
+  /** Nobody counts on its result any more, but that may still come. */
+  isGivenUp?: boolean;
 }
 
 /**
@@ -20,15 +40,15 @@ interface Debt<Asker> {
  * number but come in order, and recorders leave questions out.
  */
 export class Ledger<Asker, Sender = Asker> {
-  private questions: Debt<Asker>[] = [];
-  private settings: Debt<Sender>[] = [];
+  private questions: Question<Asker>[] = [];
+  private settings: Setting<Sender>[] = [];
 
-  /** Gives whether it still waits for its answer. */
-  query(text: string, asker?: Asker, isRepeat = false): () => boolean {
-    const question = { text, asker, sentAt: performance.now(), isRepeat };
+  /** Gives whether its asker still waits for the answer. */
+  query(text: string, asker?: Asker, kind: Kind = {}): () => boolean {
+    const question = { ...kind, text, asker, sentAt: performance.now(), leftOutAt: Number.POSITIVE_INFINITY };
     // This one switches reports on and off, which come whenever something changes.
     if (!commandName(text).endsWith("IOSTATE")) this.questions.push(question);
-    return () => this.questions.includes(question);
+    return () => question.asker !== undefined && this.questions.includes(question);
   }
 
   set(text: string, asker?: Sender) {
@@ -41,34 +61,37 @@ export class Ledger<Asker, Sender = Asker> {
    */
   reply(given: string): Asker[] | undefined {
     const text = inFull(given);
+    const now = performance.now();
+    const isLeftOut = ({ leftOutAt }: Question<Asker>) => Number(leftOutAt <= now);
     this.questions = this.questions.filter(isDue);
     const named = this.questions
       .filter((asked) => commandName(asked.text) === commandName(text))
-      .sort((one, other) => Number(one.isPassed ?? false) - Number(other.isPassed ?? false));
+      .sort((one, other) => isLeftOut(one) - isLeftOut(other));
     // Where the reply repeats the fields of one question, it answers that one.
     const question = named.find((asked) => repeats(text, asked.text)) ?? named[0];
     if (!question) return;
     const place = this.questions.indexOf(question);
-    // Those before it were left out.
-    for (const passed of this.questions.slice(0, place)) passed.isPassed = true;
+    for (const passed of this.questions.slice(0, place))
+      passed.leftOutAt = Math.min(passed.leftOutAt, now + OUT_OF_TURN);
     this.questions.splice(place, 1);
     const same = named.filter((asked) => asked.text === question.text);
-    const askers = same.flatMap(({ asker }) => asker ?? []);
+    const askers = new Set(same.flatMap(({ asker }) => asker ?? []));
     // A second answer would undo what the user has changed since the first.
-    for (const asked of same) if (asked.isRepeat) Object.assign(asked, { asker: undefined, isPassed: true });
-    return askers;
+    const answered = question.isRepeat ? same : same.filter(({ isRepeat }) => isRepeat);
+    for (const asked of answered) Object.assign(asked, { asker: undefined, leftOutAt: now });
+    return [...askers];
   }
 
   /** Takes a result, and gives the setting that it belongs to. */
   result(): Debt<Sender> | undefined {
     this.settings = this.settings.filter(isDue);
-    const place = this.settings.findIndex(({ isPassed }) => !isPassed);
+    const place = this.settings.findIndex(({ isGivenUp }) => !isGivenUp);
     return this.settings.splice(Math.max(place, 0), 1)[0];
   }
 
   /** The sender has given up on its results, or has learnt in another way what they are. */
-  pass(sender: Sender) {
-    for (const debt of this.settings) if (debt.asker === sender) debt.isPassed = true;
+  giveUp(sender: Sender) {
+    for (const setting of this.settings) if (setting.asker === sender) setting.isGivenUp = true;
   }
 
   /** The asker has gone. Its questions stay, as their answers may still come and are for nobody else. */
@@ -80,6 +103,12 @@ export class Ledger<Asker, Sender = Asker> {
   /** Whether anything may still come. */
   owes = () => [...this.questions, ...this.settings].some(isDue);
 
+  /** What is read and still waited for. */
+  unanswered(): [asker: Asker, text: string][] {
+    const open = this.questions.filter((asked) => asked.reads && !asked.isRepeat && isDue(asked));
+    return open.flatMap(({ asker, text }) => (asker ? [[asker, text]] : []));
+  }
+
   /** The connection has ended. Gives those whose settings will never have a result, each for every one. */
   end(): Sender[] {
     const lost = this.settings.flatMap(({ asker }) => asker ?? []);
@@ -89,4 +118,4 @@ export class Ledger<Asker, Sender = Asker> {
   }
 }
 
-const isDue = ({ sentAt }: Debt<unknown>) => sentAt > performance.now() - PATIENCE;
+const isDue = ({ sentAt }: Debt<unknown>) => sentAt > performance.now() - LATEST;

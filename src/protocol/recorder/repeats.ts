@@ -1,5 +1,9 @@
-/** In reply to "$ALGPARAMGET,BSD1" some recorders leave out the command's own name. */
-export const inFull = (reply: string) => reply.replace(/^\$(?=(ADAS|BSD\d),)/, "$ALGPARAMGET,");
+/**
+ * In reply to "$ALGPARAMGET,BSD1" some recorders leave out the command's own name, and old ones answer "$AUDIOSETV3" by
+ * its former name.
+ */
+export const inFull = (reply: string) =>
+  reply.replace(/^\$(?=(ADAS|BSD\d),)/, "$ALGPARAMGET,").replace(/^\$AUDIOSET(?=[,;])/, "$AUDIOSETV3");
 
 /** These replies begin with a switch, which would pass for the number of another sensor. */
 const beginsWithSwitch = /TEMPERAGET,/;

@@ -38,7 +38,7 @@ export interface LinkRecording {
 export type DeviceReply =
   | { code: "0f04" | "0f08"; data: string }
   | { code: "0f06"; data: string; channel: number }
-  /** 0: success */
+  /** 0: success, `LOST`: its link has gone */
   | { code: "0300"; data: number }
   | { code: "1205"; data: MediaResource[] | string }
   | { code: "201" | "202" | "401"; data?: undefined }

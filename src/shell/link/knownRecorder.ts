@@ -1,9 +1,10 @@
 import { phone } from "../../phone/phone.ts";
+import { PATIENCE } from "../../protocol/recorder/ledger.ts";
 import { t } from "../texts.ts";
 import type { CalibrationEnds } from "./calibrationEnds.ts";
 
-/** A little less than any page waits, in ms: what has waited so long fails before its page gives it up. */
-const PATIENCE = 9000;
+/** What has waited so long, in ms, fails before its page gives it up. */
+const LONGEST_HOLD = 0.9 * PATIENCE;
 /** How long an answer may take until the question is asked anew, as recorders leave some out. */
 const REPEAT = 4000;
 
@@ -26,7 +27,7 @@ export class KnownRecorder {
   private held: Held[] = [];
   private repeat?: ReturnType<typeof setTimeout>;
 
-  /** A new link is on its way. Without a number to compare there is nothing to wait for. */
+  /** The link has gone. Without a number to compare there is nothing to wait for on the next one. */
   doubt() {
     clearTimeout(this.repeat);
     this.isHeard = false;
@@ -50,15 +51,16 @@ export class KnownRecorder {
     const timer = setTimeout(() => {
       this.held = this.held.filter((held) => held.timer !== timer);
       lost();
-    }, PATIENCE);
+    }, LONGEST_HOLD);
     this.held.push({ run, lost, timer });
   }
 
   /**
-   * Takes the serial number, which is empty for a recorder without one. False when it is another recorder's, for which
-   * nothing was meant; so is one that never answers this question, where the one before did.
+   * Takes the serial number, which is empty for a recorder without one. What waits leaves for the recorder that it is
+   * meant for, and is lost where this is another one. So is one that never answers this question, where the one before
+   * did. Gives whether it is the same.
    */
-  isSame(serial?: string): boolean {
+  meet(serial?: string): boolean {
     const isOther = this.serial !== "" && serial !== "" && serial !== this.serial;
     if (isOther) this.lose();
     if (serial !== "") this.serial = serial ?? "";
@@ -98,7 +100,7 @@ interface LinkStore {
 
 /** The recorder has told its serial number, or never will. Another one than the pages show is met as after a login. */
 export function meetRecorder(tcp: LinkStore, serial?: string) {
-  const isSame = tcp.known.isSame(serial);
+  const isSame = tcp.known.meet(serial);
   tcp.calibrationEnds.meet(serial ?? "", isSame).then(tcp.endCalibration);
   if (isSame) return;
   tcp.forgetRecorder();

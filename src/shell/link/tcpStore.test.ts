@@ -158,7 +158,7 @@ test("a recorder that never tells who it is, where the last one did, is another 
   event(0);
   vi.advanceTimersByTime(60_000); // a silent one may be the same
   data(text("$WEB3VERSION,1;"));
-  vi.advanceTimersByTime(16_000);
+  vi.advanceTimersByTime(60_000);
   expect(phone.moves).toEqual([]);
   vi.advanceTimersByTime(4000);
   expect([phone.moves, phone.modals]).toMatchObject([["reLaunch /pages/home/index"], [{ showCancel: false }]]);

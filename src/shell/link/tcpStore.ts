@@ -6,7 +6,7 @@ import { commandName } from "../../protocol/recorder/commandName.ts";
 import { FragmentJoiner } from "../../protocol/recorder/fragments.ts";
 import { FrameReader } from "../../protocol/recorder/frame.ts";
 import { stringToHexArray } from "../../protocol/recorder/hex.ts";
-import { Ledger } from "../../protocol/recorder/ledger.ts";
+import { Ledger, LOST } from "../../protocol/recorder/ledger.ts";
 import { type DeviceReply, decode } from "../../protocol/recorder/reply.ts";
 import { MessageId } from "../../protocol/recorder/requests.ts";
 import { APP_TYPE } from "../edition/constants.ts";
@@ -24,8 +24,8 @@ import { NO_LINK, noWifi, wifiActions } from "./wifiWatch.ts";
 /** How long the mask of a new link waits for the first reply, and then for the last. */
 const FIRST_REPLY = 3000;
 const LAST_REPLY = 12_000;
-/** How often a recorder that answers other questions is asked who it is. */
-const MOST_TRIES = 4;
+/** How often a recorder that answers other questions is asked who it is: for a minute, as one may have started anew. */
+const MOST_TRIES = 15;
 
 /** Asks for the functions. */
 const functionReader = {};
@@ -125,7 +125,6 @@ export const useTcpStore = defineStore("tcp", {
     init() {
       if (this.appType !== APP_TYPE.WIFI_TARVIK) return PrintLog.warn("非WiFi版，不建立TCP连接");
       PrintLog.log("tcp", this.tcpIp);
-      this.known.doubt();
       this.bridge.clientConnect({ ip: this.tcpIp, port: LINK_PORT }, (event) => this.takeLinkEvent(event));
     },
     /** What a page sends. It is meant for the recorder that the page shows. */
@@ -174,12 +173,12 @@ export const useTcpStore = defineStore("tcp", {
           return PrintLog.log("TCP 断开连接");
       }
     },
-    /** What the link still owes never comes: its settings have failed. */
+    /** What the link still owes never comes: nobody will know whether its settings were taken. */
     loseLink() {
       this.status = NO_LINK;
       this.received.reset();
       for (const joiner of this.joiners.values()) joiner.reset();
-      for (const asker of this.ledger.end()) this.TCP_MESSAGE({ code: "0300", data: 1 }, [asker]);
+      for (const asker of this.ledger.end()) this.TCP_MESSAGE({ code: "0300", data: LOST }, [asker]);
       this.known.lose();
       this.known.doubt();
     },
@@ -198,7 +197,7 @@ export const useTcpStore = defineStore("tcp", {
       };
       // The list of the functions asks the first recorder of a login, which may leave that out.
       if (isFirst) this.known.askLater(who, LAST_REPLY);
-      else this.known.ask(who);
+      else if (!isKept) this.known.ask(who);
       this.askFunctions();
     },
     askFunctions() {

@@ -8,6 +8,7 @@ import { useFakePhone } from "../../../test/fakePhone.ts";
 import { hexFrame } from "../../../test/hexFrame.ts";
 import { mounted } from "../../../test/mounted.ts";
 import { phone as current } from "../../phone/phone.ts";
+import { LOST } from "../../protocol/recorder/ledger.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
@@ -116,7 +117,7 @@ test("what a page that was left still awaited never reaches the next one", async
   ]);
 });
 
-test("settings whose link is lost have failed, and leave the next result to others", async () => {
+test("nobody knows what became of settings whose link is lost, and the next result is for others; the new link is asked again", async () => {
   await open();
   hosted.post({ code: 10002, send: "$BUS,1" });
   hosted.takeCalls();
@@ -125,9 +126,9 @@ test("settings whose link is lost have failed, and leave the next result to othe
   await nextTick();
   expect(hosted.takeCalls()).toEqual([]);
   tcp.takeLinkEvent({ code: 600 });
-  expect(hosted.takeCalls()).toEqual([["callJSResult_Status", "Fail"], ["forgetQuestions"]]);
+  expect(hosted.takeCalls()).toEqual([["callJSResult_Status", "Fail", LOST]]);
   tcp.takeLinkEvent({ code: 0 });
-  hosted.takeCalls();
+  expect(hosted.takeCalls()).toEqual([["askAgain"]]);
   hosted.post({ code: 10002, send: "$BUS,2" });
   tcp.takeData(hexFrame(0x0300, [0]));
   expect(hosted.takeCalls()).toEqual([["callJSResult_Status", "Success"]]);
@@ -197,12 +198,12 @@ test("live view opens a server a channel and passes its packets on", async () =>
   ]);
 
   // Behind a new link they may be another vehicle's.
-  tcp.known.isSame("A");
+  tcp.known.meet("A");
   const told = ["A", "B"].map((serial) => {
     tcp.known.doubt();
     phone.zanthe.emit("serverCreate", { code: 200, msg: "03" });
     const before = hosted.takeCalls().length;
-    tcp.known.isSame(serial);
+    tcp.known.meet(serial);
     return [before, hosted.takeCalls().length];
   });
   expect(told).toEqual([
@@ -213,7 +214,7 @@ test("live view opens a server a channel and passes its packets on", async () =>
 
 test("behind a new link the sound waits for the recorder that it was switched on for", async () => {
   await open("newWifiRealPlay@remote");
-  tcp.known.isSame("A");
+  tcp.known.meet("A");
   const heard = async (event: () => void) => {
     event();
     await nextTick();
@@ -222,9 +223,9 @@ test("behind a new link the sound waits for the recorder that it was switched on
   const [on, off] = [{ ch: 2, isOpenListen: true }, { isOpenListen: false }];
   expect(await heard(() => video(8, on))).toEqual(on);
   expect(await heard(() => tcp.takeLinkEvent({ code: 0 }))).toEqual(off);
-  expect(await heard(() => tcp.known.isSame("A"))).toEqual(on);
+  expect(await heard(() => tcp.known.meet("A"))).toEqual(on);
   expect(await heard(() => tcp.takeLinkEvent({ code: 0 }))).toEqual(off);
-  expect(await heard(() => tcp.known.isSame("B"))).toEqual(off);
+  expect(await heard(() => tcp.known.meet("B"))).toEqual(off);
 });
 
 test("video that another window has is told once for all cameras", async () => {

@@ -1,6 +1,7 @@
 import { onScopeDispose } from "vue";
 import type { SetResult } from "../../protocol/host.ts";
 import { lostLetter } from "../../protocol/recorder/gbk.ts";
+import { LOST } from "../../protocol/recorder/ledger.ts";
 import type { DeviceReply } from "../../protocol/recorder/reply.ts";
 import { MessageId } from "../../protocol/recorder/requests.ts";
 import { useAppStore } from "../edition/appStore.ts";
@@ -10,7 +11,7 @@ import { useWebsocketStore } from "../platform/websocketStore.ts";
 
 export interface Answers {
   text(text: string): void;
-  /** With the platform's number for a failure. */
+  /** With the platform's number for a failure, or `LOST`. */
   result(result: SetResult, failure?: number): void;
   /** The platform won't pass on a question. */
   refused?(errCode: number): void;
@@ -30,6 +31,7 @@ export function useRecorder(answers: Answers, onOther: (reply: DeviceReply) => v
     onReply((reply, askers) => {
       if (askers && !askers.includes(answers)) return;
       if (reply.code === "0f04") answers.text(reply.data);
+      else if (reply.code === "0300" && reply.data === LOST) answers.result("Fail", LOST);
       else if (reply.code === "0300") answers.result(reply.data === 0 ? "Success" : "Fail");
       else onOther(reply);
     }),

@@ -1,8 +1,10 @@
 import { showFailToast } from "vant";
 import type { HostCallbacks } from "../../protocol/host.ts";
+import { PATIENCE } from "../../protocol/recorder/ledger.ts";
 import { postAN } from "./postAN.ts";
 import { refusalText } from "./refusals.ts";
 import { type Listener, ledger, takeResult } from "./saves.ts";
+import { sinceAsked, type Timer } from "./sinceAsked.ts";
 
 const listeners: Listener[] = [];
 
@@ -17,21 +19,31 @@ export function listen(listener: Listener): () => void {
 
 export const isListening = (listener: Listener) => listeners.includes(listener);
 
-/**
- * Sends a question. Its answer never reaches a page that has taken the place of the one that asked. Gives whether it is
- * still to come.
- */
-export function ask(asker: Listener, query: string, isRepeat = false): () => boolean {
-  const isOpen = ledger.query(query, asker, isRepeat);
+/** Sends a question. Its answer never reaches a page that has taken the place of the one that asked. */
+export function ask(asker: Listener, query: string, isRepeat = false) {
+  ledger.query(query, asker, { isRepeat });
   postAN.ANSend(query);
-  return isOpen;
 }
 
-const callbacks: Pick<HostCallbacks, "callJSResult" | "callJSResult_Status" | "forgetQuestions"> = {
+const later: Timer = (ms, run) => {
+  const timer = setTimeout(run, ms);
+  return () => clearTimeout(timer);
+};
+
+/** The same for what changes nothing: it is asked again when half of the asker's patience is over. */
+export function read(asker: Listener, query: string) {
+  const isOpen = ledger.query(query, asker, { reads: true });
+  postAN.ANSend(query);
+  sinceAsked(later)(PATIENCE / 2, () => isOpen() && ask(asker, query, true));
+}
+
+export const isUnanswered = (asker: Listener, query: string) =>
+  ledger.unanswered().some(([other, text]) => other === asker && text === query);
+
+const callbacks: Pick<HostCallbacks, "callJSResult" | "callJSResult_Status" | "askAgain"> = {
   callJSResult(text) {
-    // Who asked for it has gone.
-    if (ledger.reply(text)?.length === 0) return;
-    for (const listener of [...listeners]) listener.reply(text);
+    // A report, which nobody has asked for, is for everybody.
+    for (const listener of ledger.reply(text) ?? [...listeners]) listener.reply(text);
   },
   callJSResult_Status(text, code) {
     const ok = text.includes("Success");
@@ -39,7 +51,11 @@ const callbacks: Pick<HostCallbacks, "callJSResult" | "callJSResult_Status" | "f
     const reason = ok ? undefined : refusalText(code);
     if (reason) showFailToast(reason); // in place of the page's own toast, which knows none
   },
-  forgetQuestions: () => void ledger.end(),
+  askAgain() {
+    const unanswered = ledger.unanswered();
+    ledger.end();
+    for (const question of unanswered) read(...question);
+  },
 };
 
 /** The global functions through which recorder, platform and embedding page answer every settings page. */
@@ -50,7 +66,7 @@ export const callJSResult: HostCallbacks["callJSResult"] = (...args) => globals.
 export const callJSResult_Status: HostCallbacks["callJSResult_Status"] = (...args) =>
   globals.callJSResult_Status(...args);
 
-export const forgetQuestions = () => globals.forgetQuestions();
+export const askAgain = () => globals.askAgain();
 
 /** Refusals name no question, but what keeps one from the recorder keeps all of them. */
 export function refused(code: number) {

@@ -1,3 +1,5 @@
+import { LOST } from "../../protocol/recorder/ledger.ts";
+import { isOnWifi } from "../startQuery.ts";
 import { t } from "../texts.ts";
 
 /** The platform's numbers for refused questions, and those for failed settings, tell the same in two ways. */
@@ -13,8 +15,9 @@ const reasons: [text: Parameters<typeof t>[0], ...codes: number[]][] = [
   ["common.notSupport", 3, 1012, 10547],
 ];
 
-/** Why the platform has refused something, where its code says so. */
+/** Why the platform has refused something, where its code says so, or that nobody knows whether it was taken. */
 export function refusalText(code = 0): string | undefined {
+  if (code === LOST) return t(isOnWifi() ? "newWifiRealPlay.hotspotDisconnected" : "errMsg.cut");
   const [text] = reasons.find(([, ...codes]) => codes.includes(code)) ?? [];
   return text && t(text);
 }

@@ -2,7 +2,7 @@ import { remoteRecorder } from "../../platform/remote.ts";
 import { fromWebSocket } from "../../platform/webSocket.ts";
 import { getQueryString } from "../startQuery.ts";
 import { useCarStore } from "../stores.ts";
-import { callJSResult, callJSResult_Status, forgetQuestions, refused } from "./answers.ts";
+import { askAgain, callJSResult, callJSResult_Status, refused } from "./answers.ts";
 import { useRemote } from "./postAN.ts";
 
 /** Reaches the vehicle through a platform, whose host and port these are, with the start query's account. */
@@ -17,7 +17,7 @@ export function connectPlatform(url: string) {
     setSessionId: car.setSessionId,
     callJSResult,
     callJSResult_Status,
-    forgetQuestions,
+    askAgain,
     refused,
   });
   useRemote(recorder);

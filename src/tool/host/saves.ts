@@ -1,5 +1,5 @@
 import { lostLetter } from "../../protocol/recorder/gbk.ts";
-import { Ledger } from "../../protocol/recorder/ledger.ts";
+import { Ledger, PATIENCE } from "../../protocol/recorder/ledger.ts";
 import { isOnWifi } from "../startQuery.ts";
 import { getWsConnected, isRemote, postAN } from "./postAN.ts";
 
@@ -24,9 +24,6 @@ interface Save {
   /** Until it has heard how the Save ended. */
   tell?: Told;
 }
-
-/** How long the recorder may take for its results before a Save counts as failed. */
-const patience = 10_000;
 
 /** What the recorder owes to the pages. Saves outlive theirs, so what was sent from one that was left is still told. */
 export const ledger = new Ledger<Listener, Save>();
@@ -57,7 +54,7 @@ function begin(open: number, tell: Told | undefined, ms: number) {
   if (tell) untold.add(save);
   const end = (ok: boolean) => {
     clearTimeout(timer);
-    ledger.pass(save);
+    ledger.giveUp(save);
     return settle(save, ok);
   };
   const timer = setTimeout(() => {
@@ -73,7 +70,7 @@ function begin(open: number, tell: Told | undefined, ms: number) {
  * Gives the function for who learns in another way that it was taken: then nobody is told. Undefined where nothing
  * should leave, of which `tell` has heard.
  */
-export function expectResult(tell?: Told, ms = patience): (() => void) | undefined {
+export function expectResult(tell?: Told, ms = PATIENCE): (() => void) | undefined {
   const begun = begin(1, tell, ms);
   if (!begun) return;
   ledger.set("", begun.save);
@@ -86,7 +83,7 @@ export function sendSave(settings: Settings, tell: Told) {
   // The host would refuse these at once, which would count for an older Save that still waits.
   if (isOnWifi() && timed.some(([command]) => lostLetter(command))) return tell(false);
   const lastAt = Math.max(...timed.map(([, atMs]) => atMs));
-  const begun = begin(settings.length, tell, patience + lastAt);
+  const begun = begin(settings.length, tell, PATIENCE + lastAt);
   if (!begun) return;
   const send = (command: string) => {
     ledger.set(command, begun.save);

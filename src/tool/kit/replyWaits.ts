@@ -1,34 +1,12 @@
 import { shallowReactive } from "vue";
-import { onLogin } from "../host/postAN.ts";
+import { PATIENCE } from "../../protocol/recorder/ledger.ts";
+import { sinceAsked, type Timer } from "../host/sinceAsked.ts";
 
-/** Runs something after some time in ms, unless the returned function is called. */
-type Timer = (ms: number, run: () => void) => () => void;
-
-/** How long the recorder may take to answer before the page says that it doesn't. */
-export const patience = 10_000;
 /**
  * How long a form waits, after the last sign of the recorder, for a reply that some firmware never gives: a line that
  * takes three seconds still brings it.
  */
 const optionalPatience = 3500;
-
-/** As `later`, for an answer: counted from when queries leave, which on a platform wait for the login. */
-export function sinceAsked(later: Timer): Timer {
-  return (ms, run) => {
-    const forget = onLogin(() => {
-      stop();
-      stop = later(ms, run);
-    });
-    let stop = later(forget ? ms + patience : ms, () => {
-      forget?.();
-      run();
-    });
-    return () => {
-      forget?.();
-      stop();
-    };
-  };
-}
 
 /** The replies that are still to come, by command name. `tellSilence` runs when one stays out that isn't optional. */
 export function replyWaits(later: Timer, mayStayOut: (name: string) => boolean, tellSilence: () => void) {
@@ -53,7 +31,7 @@ export function replyWaits(later: Timer, mayStayOut: (name: string) => boolean, 
         end();
         tellSilence();
       };
-      const time = inMs + (isOptional ? optionalPatience : patience);
+      const time = inMs + (isOptional ? optionalPatience : PATIENCE);
       waits.set(name, sinceAsked(later)(time, isOptional ? giveUp(name) : missed));
     },
 

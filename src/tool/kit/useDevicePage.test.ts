@@ -2,7 +2,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { defineComponent, h } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
-import { callJSResult, callJSResult_Status, refused } from "../host/answers.ts";
+import { askAgain, callJSResult, callJSResult_Status, refused } from "../host/answers.ts";
 import { useRemote } from "../host/postAN.ts";
 import DevicePage from "./DevicePage.vue";
 import { type DeviceTalk, useDevicePage } from "./useDevicePage.ts";
@@ -41,6 +41,31 @@ test("a recorder that stays silent or sends an endless list is told of, and aski
   await page.tap("Query");
   await page.pass(100);
   expect(page.sent).toEqual(["$UNKNOWN", "$UNKNOWN"]);
+});
+
+test("what only reads is asked once more after 5 s and on a new link, what changes something is not", async () => {
+  const taken: string[][] = [];
+  const page = await openDevicePage(
+    pageWith({
+      queries: () => [["$A", 0]],
+      read: async (request) => void taken.push(await request("$CHAIN")),
+      replies: { $A: (fields) => taken.push(fields) },
+    }),
+    { firstWait: 0 },
+  );
+  talk.send("$FORMAT,1");
+  await page.pass(4900);
+  expect(page.sent.splice(0)).toEqual(["$CHAIN", "$A", "$FORMAT,1"]);
+  await page.pass(200);
+  expect(page.sent.splice(0)).toEqual(["$CHAIN", "$A"]);
+  callJSResult("$A,1;");
+  askAgain();
+  await page.pass(100);
+  expect(page.sent.splice(0)).toEqual(["$CHAIN"]);
+  callJSResult("$CHAIN,2;");
+  askAgain();
+  await page.pass(15_000);
+  expect([taken, page.sent]).toEqual([[["1"], ["2"]], []]);
 });
 
 test("what a platform refuses ends the wait and names the reason", async () => {

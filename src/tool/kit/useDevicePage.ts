@@ -1,13 +1,15 @@
 import { showFailToast, showSuccessToast, showToast } from "vant";
 import { computed, onMounted, onUnmounted, type Ref, readonly, ref } from "vue";
+import { PATIENCE } from "../../protocol/recorder/ledger.ts";
 import { useTimers } from "../../ui/useTimers.ts";
-import { ask as askRecorder, isListening, listen } from "../host/answers.ts";
+import { ask as askRecorder, isListening, isUnanswered, listen, read as readRecorder } from "../host/answers.ts";
 import { refusalText } from "../host/refusals.ts";
 import { type Listener, type Settings, sendSave, type Told } from "../host/saves.ts";
+import { sinceAsked } from "../host/sinceAsked.ts";
 import { t } from "../texts.ts";
 import { parseCommand } from "./command.ts";
 import { confirmed } from "./confirmed.ts";
-import { patience, replyWaits, sinceAsked } from "./replyWaits.ts";
+import { replyWaits } from "./replyWaits.ts";
 
 /**
  * Sends a query and gives the fields of the reply that repeats its command. `names` are the reply's names where they
@@ -66,11 +68,12 @@ export interface DeviceTalk {
   submit(): void;
   /** Whether Save does anything. */
   canSave: boolean;
-  send(query: string): void;
-  /** For what only reads. */
+  /** For what only reads: what the recorder leaves out is asked again. */
   sendAll(queries: Queries): void;
-  /** From now on what the recorder leaves out of `sendAll` is asked a second time; so it is after Query. */
-  insist(): void;
+  /** Asks once, for what changes something and for what the page asks again and again. */
+  send(query: string): void;
+  /** Whether what `sendAll` has asked is still unanswered. */
+  awaits(query: string): boolean;
   /** Sends settings outside of a Save; their results are told the same way. `taken` runs when the recorder took all. */
   change(settings: Settings | null, taken?: () => void): void;
   /** Timers that end with the page; `every` gives the function that ends it earlier. */
@@ -96,8 +99,6 @@ export interface DeviceTalk {
   isOverdue: Readonly<Ref<boolean>>;
 }
 
-/** When a question that was left out is asked again: later than a slow line brings answers. */
-const leftOutTime = 5000;
 /** A step of a chain is asked for anew in this rhythm. */
 const repeatTime = 2000;
 /**
@@ -151,7 +152,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     asked.add(query);
     isOverdue.value = false;
     stopOverdue();
-    stopOverdue = sinceAsked(later)(patience, () => {
+    stopOverdue = sinceAsked(later)(PATIENCE, () => {
       isOverdue.value = true;
     });
   }
@@ -181,28 +182,19 @@ export function useDevicePage(options: Options): DeviceTalk {
     tellSilence();
   }
 
-  let insists = false;
-  const insist = () => {
-    insists = true;
-  };
-
-  /** `reads`: the question changes nothing, so it may be asked twice. */
-  function post(query: string, reads: boolean) {
-    expectReply(query);
-    const isOpen = askRecorder(listener, query);
-    if (reads && insists) later(leftOutTime, () => isOpen() && askRecorder(listener, query, true));
-  }
-
-  function send(query: string, reads = false) {
+  function send(query: string) {
     awaitReply(query, 0);
-    post(query, reads);
+    expectReply(query);
+    askRecorder(listener, query);
   }
 
   function sendAll(timed: Queries) {
     for (const [query, atMs] of timed) {
-      if (atMs > 0) awaitReply(query, atMs);
-      // An answer to someone else may have opened the form before this query leaves; who edits it by then goes on.
-      at(atMs, () => (atMs > 0 && isTouched ? post : send)(query, true));
+      awaitReply(query, atMs);
+      at(atMs, () => {
+        expectReply(query);
+        readRecorder(listener, query);
+      });
     }
   }
 
@@ -212,14 +204,15 @@ export function useDevicePage(options: Options): DeviceTalk {
   const request: Request = (query, names = [parseCommand(query).name]) =>
     new Promise((take) => {
       let repeats = 0;
-      const stop = every(resends ? repeatTime : patience, () => {
+      const stop = every(resends ? repeatTime : PATIENCE, () => {
         repeats++;
         if (repeats <= resends) return askRecorder(listener, query, true);
         stop();
         tellSilence();
       });
       awaited = { names, take, stop };
-      post(query, !resends);
+      expectReply(query);
+      (resends ? askRecorder : readRecorder)(listener, query);
     });
 
   function reply(text: string) {
@@ -284,7 +277,6 @@ export function useDevicePage(options: Options): DeviceTalk {
 
   return {
     search() {
-      insist();
       if (!options.quietSearch) showToast(t("toast[0]"));
       ask(false);
     },
@@ -295,7 +287,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     canSave: Boolean(save || options.submit),
     send,
     sendAll,
-    insist,
+    awaits: (query) => isUnanswered(listener, query),
     change,
     later,
     sinceAsked: sinceAsked(later),

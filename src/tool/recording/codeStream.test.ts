@@ -96,9 +96,10 @@ test("a bitrate that two qualities share keeps its quality, and a frame rate ask
   await page.pick("FPS", "15");
   await page.pass(10_000); // the form waits for the bitrates, which this recorder doesn't tell
   await page.tap("Save");
-  expect(page.sent.slice(-3)).toEqual([
+  expect(page.sent.slice(-4)).toEqual([
     "$MAINBITRATE,1,6,15",
     "$RECORDNOTE,0,512,2",
+    "$MAINBITRATE,1,6,15",
     "$MAINRECORDV3,1~a~1~6~15~0~512~1~2",
   ]);
 });

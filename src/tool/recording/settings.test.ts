@@ -84,7 +84,7 @@ test("audio without the alarm unit, under the command's older name: the switch i
   expect(page.sent.splice(0)).toEqual(["$AUDIOSETV3", "$MLK530"]);
   await page.pass(20_000);
   await page.tap("Save");
-  expect(page.sent).toEqual(["$AUDIOSWITCH", "$AUDIOSETV3,1,2,4,0,3", "$AUDIOSWITCH,1"]);
+  expect(page.sent).toEqual(["$AUDIOSWITCH", "$MLK530", "$AUDIOSETV3,1,2,4,0,3", "$AUDIOSWITCH,1"]);
 });
 
 test("audio on a slow line: nothing is shown before it was read, and what is set stays", async () => {

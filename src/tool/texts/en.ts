@@ -215,6 +215,7 @@ export default {
     updating: "The device is being updated. Try again later",
     lowPower: "The device is in low-power mode",
     fault: "The platform has a fault. Try again later",
+    cut: "Connection lost. Query to see whether the device has taken the setting",
   },
   alarmConfigDetails: {
     title: "Canopy 1",

@@ -216,6 +216,7 @@ const es: Texts<typeof en> = {
     updating: "El dispositivo se está actualizando. Inténtelo más tarde",
     lowPower: "El dispositivo está en modo de bajo consumo",
     fault: "Fallo de la plataforma. Inténtelo más tarde",
+    cut: "Conexión perdida. Consulte si el dispositivo aplicó el ajuste",
   },
   alarmConfigDetails: {
     title: "Cubierta 1",

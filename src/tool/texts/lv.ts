@@ -216,6 +216,7 @@ const lv: Texts<typeof en> = {
     updating: "Ierīce tiek atjaunināta. Mēģiniet vēlāk",
     lowPower: "Ierīce ir zema enerģijas patēriņa režīmā",
     fault: "Platformas kļūme. Mēģiniet vēlāk",
+    cut: "Savienojums pārtrūka. Nolasiet, vai ierīce ir pieņēmusi iestatījumu",
   },
   alarmConfigDetails: {
     title: "Pārsegs 1",

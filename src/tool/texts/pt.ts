@@ -185,6 +185,7 @@ const pt: Texts<typeof en> = {
     updating: "O dispositivo está sendo atualizado. Tente mais tarde",
     lowPower: "O dispositivo está em modo de baixo consumo",
     fault: "Falha na plataforma. Tente mais tarde",
+    cut: "Conexão perdida. Consulte se o dispositivo aplicou a configuração",
   },
   alarmConfigDetails: {
     title: "Cobertura 1",

@@ -179,6 +179,7 @@ const tw: Texts<typeof en> = {
     updating: "裝置正在升級，請稍後重試",
     lowPower: "裝置處於低功耗狀態",
     fault: "系統異常，請稍後重試",
+    cut: "連線中斷，請查詢設備是否已接受設定",
   },
   alarmConfigDetails: {
     title: "頂蓋 1",

@@ -185,6 +185,7 @@ const vi: Texts<typeof en> = {
     updating: "Thiết bị đang cập nhật. Hãy thử lại sau",
     lowPower: "Thiết bị đang ở chế độ tiết kiệm điện",
     fault: "Nền tảng gặp lỗi. Hãy thử lại sau",
+    cut: "Mất kết nối. Hãy truy vấn xem thiết bị đã nhận cài đặt chưa",
   },
   alarmConfigDetails: {
     title: "Nắp thùng 1",

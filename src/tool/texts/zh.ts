@@ -180,6 +180,7 @@ const zh: Texts<typeof en> = {
     updating: "设备正在升级，请稍后重试",
     lowPower: "设备处于低功耗状态",
     fault: "系统异常，请稍后重试",
+    cut: "连接中断，请查询设备是否已接受设置",
   },
   alarmConfigDetails: {
     title: "顶盖 1",

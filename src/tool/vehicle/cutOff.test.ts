@@ -74,6 +74,7 @@ test("a state from before the switch, which comes after its result, doesn't show
   for (const [state, shown] of [
     ["0,0", "Off"],
     ["1,0", "Off"],
+    ["0,0", "Off"], // the second answer to the question that was repeated
     ["0,0", "On"],
   ]) {
     callJSResult(`$FUELANDELECTSTATUS,${state};`);

@@ -74,7 +74,7 @@ test("the G-sensor's editor counts valid records only, and has a buzzer and thre
 test.each([
   ["a short control reply", { $SIMPLIFYAICTRLPARAMGET: "$SIMPLIFYAICTRLPARAMGET,9,1,0,0,8,5;" }, 1, 0],
   ["no valid record", { $SIMPLIFYAIALARMGET: "$SIMPLIFYAIALARMGET,;" }, 2, 0],
-  ["no reply", { $SIMPLIFYAIALARMGET: silent }, 2, 4200],
+  ["no reply", { $SIMPLIFYAIALARMGET: silent }, 3, 9200],
 ])("the G-sensor's list tells of %s, and still takes late records", async (_, commands, queries, wait) => {
   const page = await openDevicePage(GSensorSettings, { start: { param: "GSensorSettings@9" }, commands });
   expect(page.text().includes(noSupport)).toBe(wait === 0);

@@ -47,7 +47,10 @@ test("a night limit that wasn't read is saved only once its rows were changed", 
   page.row("Night time speed limit").click();
   await page.tap("Save");
   const overspeed = "$OVERSPEED,1,1,1,10,,10,90,5";
-  expect(page.sent.slice(2)).toEqual([overspeed, overspeed, "$NIGHTLIMITOVERSPEED,1,0,0,0,0,0,0"]);
+  expect(page.sent.filter((command) => command.includes(","))).toEqual([
+    ...[overspeed, overspeed],
+    "$NIGHTLIMITOVERSPEED,1,0,0,0,0,0,0",
+  ]);
   await page.pass(1000);
   page.row("Night time speed limit").click();
   await page.tap("Save");

@@ -37,7 +37,7 @@ export function useLimit(
         const read = readFields(fields);
         if (!read) return false;
         limit.value = read;
-        page.send(nightCommand);
+        page.sendAll([[nightCommand, 0]]);
       },
       [nightCommand]: (fields) => {
         const read = readNightLimit(fields);

@@ -15,9 +15,6 @@ test.each([
   expect(videoEvents(page.posted)[0]?.data).toEqual({ playArr: [{ ch, streamType: 1 }] });
 
   await page.drag(corner, { x: 200, y: 60 });
-  for (const query of ["$SYSTEMINFO", "$WEB3VERSION"]) await page.reply(String(page.vehicle.query(query)));
-  await page.pass(1000);
-  expect([page.sent, page.isMasked()]).toEqual([[], false]);
   await page.tapId("saveOption");
   expect(page.toast()).toBe("Setup succeeded");
   await page.pass(1500);

@@ -1,6 +1,7 @@
-import { showToast } from "vant";
+import { showFailToast, showToast } from "vant";
 import { computed, onBeforeUnmount, onMounted, ref, shallowRef } from "vue";
 import { useRoute } from "vue-router";
+import { PATIENCE } from "../../../protocol/recorder/ledger.ts";
 import { isCovered } from "../../../ui/backKey.ts";
 import { postAN } from "../../host/postAN.ts";
 import type { Settings } from "../../host/saves.ts";
@@ -50,9 +51,6 @@ interface Options {
 const resizeDebounce = 300;
 const reloadDelay = 1000;
 const panelCheck = 200;
-/** How long the recorder may take for a figure. */
-const patience = 10_000;
-const sharedQueries = ["$WEB3VERSION", "$SYSTEMINFO"];
 
 export type CalibFrame = ReturnType<typeof useCalibFrame>;
 
@@ -82,23 +80,18 @@ export function useCalibFrame(options: Options) {
   const page = useDevicePage({
     rest(text) {
       const mark = Object.keys(replies).find((candidate) => text.includes(candidate));
-      if (isLeaving || !mark || !takeAnswer(mark)) return;
+      if (isLeaving || !mark) return;
       if (options.masksReplies) mask(true);
       replies[mark]?.(parseCommand(text).fields, text);
     },
     onStatus: (ok) => (isLeaving ? tellResult : (options.onStatus ?? tell))(ok),
   });
-  page.insist(); // the page doesn't tell of an answer that stays out
-  /** The open queries among those that the shell sends too, once a lost link is back. */
-  const asked = new Set<string>();
   function send(query: string) {
-    if (sharedQueries.includes(query)) asked.add(query);
     page.sendAll([[query, 0]]);
-  }
-  /** Ends the wait for a reply. False when only the shell has asked: to read the figure anew would undo a drag. */
-  function takeAnswer(mark: string) {
-    const shared = sharedQueries.find((query) => query.endsWith(mark));
-    return !shared || asked.delete(shared);
+    page.sinceAsked(PATIENCE, () => {
+      if (isLeaving || isShown.value || !page.awaits(query)) return;
+      showFailToast(t("wifi.searchError"));
+    });
   }
   const later = (ms: number, run: () => void) => page.later(ms, () => isLeaving || run());
   const mask = (on: boolean) => openLoading(on ? "open" : "close");
@@ -117,7 +110,7 @@ export function useCalibFrame(options: Options) {
 
   /** `load` asks for the figure. */
   function readAnew(load: () => void) {
-    const figure = page.later(patience, () => awaited.value.delete(figure));
+    const figure = page.later(PATIENCE, () => awaited.value.delete(figure));
     awaited.value.add(figure);
     syncCanvasSize();
     pane.value?.resumeVideo();

@@ -20,6 +20,7 @@ const commands = {
 };
 const entry = (type: number) => ({ param: `AlarmIoInfo@$IOSIGNALTYPEV3@0@2@x@8@treeDemo_17@${type}` });
 const byId = (id: string) => document.getElementById(id);
+const settings = ({ sent }: { sent: string[] }) => sent.filter((command) => command.includes(","));
 
 test("Save rewrites one record and one function, with the channels above the eighth", async () => {
   const page = await openDevicePage(AlarmInfo, { commands, handed: { index: 1 } });
@@ -51,7 +52,7 @@ test.each([
   await page.type("Event name", name);
   await page.tap("Save");
   await page.pass(200);
-  expect([page.sent.length, page.text().includes("Setup failed")]).toEqual([4, true]);
+  expect([settings(page), page.text().includes("Setup failed")]).toEqual([[], true]);
 });
 
 test.each(["$IOSIGNALTYPEV3,1*99;", silent])("an input without a function entry is saved alone", async (entries) => {
@@ -64,7 +65,7 @@ test.each(["$IOSIGNALTYPEV3,1*99;", silent])("an input without a function entry 
   await page.tap("Save");
   await page.pass(200);
   expect(document.querySelector(".van-picker")).toBeNull();
-  expect(page.sent.slice(4)).toEqual([`$IOINFO,${first},${second.replace("Lift", "Crane")},${third}`]);
+  expect(settings(page)).toEqual([`$IOINFO,${first},${second.replace("Lift", "Crane")},${third}`]);
 });
 
 test("the lift's record follows its input, whichever reply comes first", async () => {
@@ -79,7 +80,7 @@ test("the lift's record follows its input, whichever reply comes first", async (
   expect(page.text()).not.toContain("Alarm output");
   await page.tap("Save");
   await page.pass(200);
-  expect(page.sent.slice(4)).toEqual([`$IOINFO,${first},${second},${third}`, "$IOSIGNALTYPEV3,1*99,2*24,3*0"]);
+  expect(settings(page)).toEqual([`$IOINFO,${first},${second},${third}`, "$IOSIGNALTYPEV3,1*99,2*24,3*0"]);
 });
 
 test("without a top cover a free input is offered, and a picked one stays", async () => {
@@ -112,7 +113,7 @@ test("the unit's editor writes what was handed over, and the code of the chosen 
   await page.tap("Confirm");
   await page.tap("Save");
   await page.pass(200);
-  expect(page.sent.slice(3)).toEqual([
+  expect(settings(page)).toEqual([
     `$MX740IOINFO,${allAlarm.map((record) => record.join("^^"))}`,
     `$MX740IOSIGNALTYPEV3,1*16,2*${code},3*8`,
   ]);
