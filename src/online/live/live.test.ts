@@ -72,8 +72,11 @@ test("four channels play at a time; a closed one stays closed, and one without a
 
   await page.tap("-btn-video-1");
   await page.pass(500);
-  await page.tap(document.querySelector(".toggle") as HTMLElement);
+  const toggle = document.querySelector(".toggle") as HTMLElement;
+  await page.tap(toggle);
   expect(page.streams()).not.toContain("0000_2_video");
+  // The very button that opens it again: the next tap may come at once.
+  expect(toggle).toBe(document.querySelector(".closed"));
   await page.turn(1);
   expect([page.states(), page.openPeers(), page.text("-currentChannels")]).toEqual([
     "wcwwllf",
