@@ -16,15 +16,18 @@ export const launchOptions = {
   ],
 };
 
-/** Tests and benchmarks tap faster than people, and mean each tap. */
-const countAllTaps = () => Object.defineProperty(window, "lastTap", { get: () => undefined, set: () => {} });
+/** Tests and benchmarks are faster than people, and mean each tap and each key. */
+function countAll() {
+  for (const name of ["lastTap", "lastFocus"])
+    Object.defineProperty(window, name, { get: () => undefined, set: () => {} });
+}
 
 /**
- * A blank page of a phone's size, with empty storage. `isGuarded`: a second tap that is a slip presses nothing, as for
- * a user.
+ * A blank page of a phone's size, with empty storage. `isGuarded`: a second tap or a key that is a slip presses
+ * nothing, as for a user.
  */
 export async function newPage(browser: Browser, options: BrowserContextOptions = {}, isGuarded = false) {
   const page = await browser.newPage({ ...phone, ...options });
-  if (!isGuarded) await page.addInitScript(countAllTaps);
+  if (!isGuarded) await page.addInitScript(countAll);
   return page;
 }
