@@ -105,14 +105,21 @@ export function installSecondTapGuard() {
       control = null;
     }
   }
-  /** Some listen to touches alone. A finger that goes on to turn a wheel may do so. */
+  /** Some listen to touches alone. To them a slip is a touch only once the finger goes on, as to turn a wheel. */
+  let heldBack: TouchEvent | undefined;
   function guardTouch(event: TouchEvent) {
+    if (event === heldBack) return;
+    if (event.type === "touchstart") heldBack = slips ? event : undefined;
     const [finger] = event.changedTouches;
-    if (!slips || !finger) return;
+    if (!heldBack || !finger) return;
     const way = Math.hypot(finger.clientX - down.clientX, finger.clientY - down.clientY);
-    if (way < STILL) event.stopImmediatePropagation();
+    if (event.type === "touchstart" || way < STILL) return event.stopImmediatePropagation();
+    heldBack.target?.dispatchEvent(heldBack);
+    heldBack = undefined;
   }
-  addEventListener("touchend", guardTouch, { capture: true });
+  for (const type of ["touchstart", "touchmove", "touchend", "touchcancel"] as const) {
+    addEventListener(type, guardTouch, { capture: true, passive: true });
+  }
   for (const type of ["pointerdown", "pointerup", "mousedown", "mouseup", "click", "dblclick"]) {
     addEventListener(type, guard, { capture: true });
   }
