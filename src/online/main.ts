@@ -4,6 +4,7 @@ import "../ui/theme.css";
 import { installKeyboard } from "../ui/keyboard.ts";
 import { setPageLanguage } from "../ui/locale/pageLanguage.ts";
 import { installMouse } from "../ui/mouse.ts";
+import { installNumberFields } from "../ui/numberFields.ts";
 import { installFileWatch } from "../ui/phone.ts";
 import { installSecondTapGuard } from "../ui/secondTap.ts";
 import "./host/receiver.ts";
@@ -15,6 +16,7 @@ installFileWatch();
 installSecondTapGuard();
 installMouse();
 installKeyboard();
+installNumberFields();
 installClickHaptic();
 createOnlineApp().then(({ app }) => {
   setPageLanguage(locale.value);

@@ -6,6 +6,9 @@ declare module "vue" {
     tabindex?: number;
     onClick?: (event: MouseEvent) => void;
   }
+  interface InputHTMLAttributes {
+    "data-number"?: boolean;
+  }
 }
 
 export {};
