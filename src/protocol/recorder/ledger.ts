@@ -11,13 +11,7 @@ const OUT_OF_TURN = 4000;
 /** In place of the number of a failure, for a setting whose result was lost with its connection. */
 export const LOST = -1;
 
-interface Debt<Asker> {
-  text: string;
-  /** Who waits for the answer; nobody once the asker has gone. */
-  asker?: Asker;
-  sentAt: number;
-}
-
+/** What a question is besides. */
 interface Kind {
   /** It changes nothing, so it may be asked again. */
   reads?: boolean;
@@ -25,14 +19,13 @@ interface Kind {
   isRepeat?: boolean;
 }
 
-interface Question<Asker> extends Debt<Asker>, Kind {
-  /** From when on it counts as left out: an answer is rather for another question. */
+interface Debt<Asker> extends Kind {
+  text: string;
+  /** Who waits for the answer; nobody once the asker has gone. */
+  asker?: Asker;
+  sentAt: number;
+  /** From when on it counts as left out: an answer is rather for another one. */
   leftOutAt: number;
-}
-
-interface Setting<Sender> extends Debt<Sender> {
-  /** Nobody counts on its result any more, but that may still come. */
-  isGivenUp?: boolean;
 }
 
 /**
@@ -40,19 +33,19 @@ interface Setting<Sender> extends Debt<Sender> {
  * number but come in order, and recorders leave questions out.
  */
 export class Ledger<Asker, Sender = Asker> {
-  private questions: Question<Asker>[] = [];
-  private settings: Setting<Sender>[] = [];
+  private questions: Debt<Asker>[] = [];
+  private settings: Debt<Sender>[] = [];
 
   /** Gives whether its asker still waits for the answer. */
   query(text: string, asker?: Asker, kind: Kind = {}): () => boolean {
-    const question = { ...kind, text, asker, sentAt: performance.now(), leftOutAt: Number.POSITIVE_INFINITY };
+    const question = { ...debt(text, asker), ...kind };
     // This one switches reports on and off, which come whenever something changes.
     if (!commandName(text).endsWith("IOSTATE")) this.questions.push(question);
     return () => question.asker !== undefined && this.questions.includes(question);
   }
 
   set(text: string, asker?: Sender) {
-    this.settings.push({ text, asker, sentAt: performance.now() });
+    this.settings.push(debt(text, asker));
   }
 
   /**
@@ -62,11 +55,10 @@ export class Ledger<Asker, Sender = Asker> {
   reply(given: string): Asker[] | undefined {
     const text = inFull(given);
     const now = performance.now();
-    const isLeftOut = ({ leftOutAt }: Question<Asker>) => Number(leftOutAt <= now);
     this.questions = this.questions.filter(isDue);
     const named = this.questions
       .filter((asked) => commandName(asked.text) === commandName(text))
-      .sort((one, other) => isLeftOut(one) - isLeftOut(other));
+      .sort((one, other) => Number(isLeftOut(one)) - Number(isLeftOut(other)));
     // Where the reply repeats the fields of one question, it answers that one.
     const question = named.find((asked) => repeats(text, asked.text)) ?? named[0];
     if (!question) return;
@@ -85,13 +77,13 @@ export class Ledger<Asker, Sender = Asker> {
   /** Takes a result, and gives the setting that it belongs to. */
   result(): Debt<Sender> | undefined {
     this.settings = this.settings.filter(isDue);
-    const place = this.settings.findIndex(({ isGivenUp }) => !isGivenUp);
+    const place = this.settings.findIndex((setting) => !isLeftOut(setting));
     return this.settings.splice(Math.max(place, 0), 1)[0];
   }
 
   /** The sender has given up on its results, or has learnt in another way what they are. */
   giveUp(sender: Sender) {
-    for (const setting of this.settings) if (setting.asker === sender) setting.isGivenUp = true;
+    for (const setting of this.settings) if (setting.asker === sender) setting.leftOutAt = 0;
   }
 
   /** The asker has gone. Its questions stay, as their answers may still come and are for nobody else. */
@@ -118,4 +110,11 @@ export class Ledger<Asker, Sender = Asker> {
   }
 }
 
+const debt = <Asker>(text: string, asker?: Asker): Debt<Asker> => ({
+  text,
+  asker,
+  sentAt: performance.now(),
+  leftOutAt: Number.POSITIVE_INFINITY,
+});
+const isLeftOut = ({ leftOutAt }: Debt<unknown>) => leftOutAt <= performance.now();
 const isDue = ({ sentAt }: Debt<unknown>) => sentAt > performance.now() - LATEST;

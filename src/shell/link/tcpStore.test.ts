@@ -130,7 +130,9 @@ test("behind a new link what pages send waits until the same recorder has answer
   expect([tcp.shareText, tcp.functionList]).toEqual(["", []]);
   answerAll();
   expect(tcp.functionList).toContain("211_50");
-  save("$NEXT");
+  tcp.init();
+  event(0, { isKept: true });
+  save("$NEXT"); // a connection that went on leads to the same recorder
   expect(sent().at(-1)).toBe("$NEXT");
 });
 

@@ -2,6 +2,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { defineComponent, h } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
+import { LOST } from "../../protocol/recorder/ledger.ts";
 import { askAgain, callJSResult, callJSResult_Status, refused } from "../host/answers.ts";
 import { useRemote } from "../host/postAN.ts";
 import DevicePage from "./DevicePage.vue";
@@ -97,6 +98,9 @@ test("what a platform refuses ends the wait and names the reason", async () => {
   callJSResult_Status("Fail", 30);
   await page.pass(0);
   expect(toast()).toBe("You don't have the right to do this");
+  callJSResult_Status("Fail", LOST);
+  await page.pass(0);
+  expect(toast()).toContain("hotspot disconnected");
 });
 
 test("one refused setting of a Save is a failure, whatever follows", async () => {
