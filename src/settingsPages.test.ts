@@ -9,6 +9,7 @@ import { router as operations, routerInstall, wifiArray } from "./shell/edition/
 import { extendList, startList } from "./shell/link/functionList.ts";
 import App from "./tool/App.vue";
 import { parseCommand } from "./tool/kit/command.ts";
+import { goBackOnePage } from "./tool/kit/returnKey.ts";
 import { router } from "./tool/router.ts";
 
 const entries = [...operations.flatMap(({ children }) => children), ...wifiArray, ...routerInstall]
@@ -64,7 +65,7 @@ const unlisted = [
 ];
 
 /** What an untouched Save may change, and which replies a page takes that it has not asked for yet. */
-const exceptions: Record<string, { changes?: RegExp; takes?: RegExp; isForm?: false; moves?: true }> = {
+const exceptions: Record<string, { changes?: RegExp; takes?: RegExp; isForm?: false; moves?: true; acts?: true }> = {
   // The default rectangle is pulled in from the border, where no finger could take it.
   "/DSM1Canvas": { changes: /^\$DRIVERPOSITION/ },
   // The list that its Search button asks for.
@@ -80,6 +81,10 @@ const exceptions: Record<string, { changes?: RegExp; takes?: RegExp; isForm?: fa
   "/CameraInfo": { moves: true },
   "/LoadSettings": { moves: true },
   "/AlarmIoInfo": { moves: true },
+  // Their buttons do something else than to save what is set.
+  "/ADAS": { acts: true },
+  "/ADASCalibration": { acts: true },
+  "/Outage": { acts: true },
 };
 
 const firstLevel = [...entries, ...unlisted].filter((entry) => !others.includes(routeOf(entry)));
@@ -150,6 +155,17 @@ async function open({ entry, route, tapped }: (typeof ways)[number], delay = 0) 
       return router.currentRoute.value.path === route;
     },
     query: () => press(/^searchBtn$/),
+    /** Whether Return, which stays without effect here, asks before it leaves the page. */
+    async asks() {
+      const back = vi.spyOn(router, "back").mockReturnValue();
+      goBackOnePage();
+      await page.pass(0);
+      const cancel = document.querySelector<HTMLElement>(".van-dialog:not([style*=none]) .van-dialog__cancel");
+      cancel?.click();
+      await page.pass(500);
+      back.mockRestore();
+      return cancel !== null;
+    },
     /** False on a page that has neither Query nor Refresh. */
     readAnew: () => press(/^searchBtn$|-btn-(refresh|reGetData)$|^(Query|Refresh)$/),
     /** Gives the settings that were sent. */
@@ -219,7 +235,7 @@ test("each page is opened as its user opens it: one that another page opens has 
 });
 
 describe.each(ways)("$route from $entry", (way) => {
-  const { changes, takes, isForm, moves } = exceptions[way.route] ?? {};
+  const { changes, takes, isForm, moves, acts } = exceptions[way.route] ?? {};
 
   test("an untouched Save leaves the records as they were", async () => {
     const page = await open(way);
@@ -298,6 +314,32 @@ describe.each(ways)("$route from $entry", (way) => {
       expect(page.errors).toEqual([]);
     },
   );
+
+  test("Return asks after a change, and only where Save would send something else", async () => {
+    const page = await open(way);
+    const { vehicle } = page;
+    vehicle.set = () => true;
+    await page.visit();
+    expect(await page.asks()).toBe(false);
+    const now = Date.now();
+    const save = async () => {
+      vi.setSystemTime(now);
+      return String(await page.save());
+    };
+    const usual = await save();
+    for (const name of controls().keys()) {
+      await page.visit();
+      const control = controls().get(name);
+      if (!control) continue;
+      const push = vi.spyOn(router, "push").mockResolvedValue(undefined); // what leads to other pages is no setting
+      await change(control, page.pass);
+      push.mockRestore();
+      const asked = await page.asks();
+      const saved = await save();
+      expect(asked, name).toBe(acts ?? saved !== usual);
+      if (saved) expect(await page.asks(), name).toBe(false);
+    }
+  });
 
   test.skipIf(isForm === false || moves)(
     "a recorder that ignores every fifth question is read and written, at worst after Query",

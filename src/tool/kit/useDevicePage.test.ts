@@ -236,6 +236,49 @@ test("a form is locked until it is read, and then keeps what the user sets until
   expect(values).toEqual(["1", "4"]);
 });
 
+test("what the recorder fills in is no change, and a change stays one until it is saved or read over", async () => {
+  const form: Record<string, string> = {};
+  const page = await openDevicePage(
+    pageWith({
+      queries: () => [["$A", 0]],
+      replies: { $A: ([a = ""]) => Object.assign(form, { a }), $B: ([b = ""]) => Object.assign(form, { b }) },
+      shown: ["$B"],
+      draft: () => form,
+      save: () => [`$A,${form.a}`],
+    }),
+    { commands: { $A: "$A,1;" } },
+  );
+  async function isChanged() {
+    const answer = talk.mayLeave();
+    await page.pass(500);
+    document.querySelector<HTMLElement>(".van-dialog:not([style*=none]) .van-dialog__cancel")?.click();
+    return !(await answer);
+  }
+  const edit = (a: string) => {
+    document.querySelector<HTMLElement>(".form")?.click();
+    form.a = a;
+  };
+  callJSResult("$B,late;");
+  expect(await isChanged()).toBe(false);
+  edit("2");
+  callJSResult("$B,later;");
+  expect(await isChanged()).toBe(true);
+
+  page.vehicle.change("$A", { query: () => null, set: () => false });
+  for (const unanswered of ["Save", "Query"]) {
+    await page.tap(unanswered);
+    await page.pass(17_000);
+    expect(await isChanged(), unanswered).toBe(true);
+  }
+  page.vehicle.change("$A", { query: () => "$A,3;", set: () => true });
+  await page.tap("Query");
+  await page.pass(1000);
+  expect([form.a, await isChanged()]).toEqual(["3", false]);
+  edit("4");
+  await page.tap("Save");
+  expect(await isChanged()).toBe(false);
+});
+
 test("through a platform the wait for an answer begins with the login, before which no query leaves", async () => {
   const atLogin: (() => void)[] = [];
   const onLogin = (run: () => void) => {

@@ -9,6 +9,7 @@ import { sinceAsked } from "../host/sinceAsked.ts";
 import { t } from "../texts.ts";
 import { parseCommand } from "./command.ts";
 import { confirmed } from "./confirmed.ts";
+import { watchDraft } from "./draft.ts";
 import { replyWaits } from "./replyWaits.ts";
 
 /**
@@ -57,7 +58,7 @@ interface Options {
   onRefusal?: () => boolean;
   /** The user edits what the replies fill; so it is by itself on a page with `save`. */
   isForm?: boolean;
-  /** What the user edits: `mayLeave` asks before changes are dropped that weren't saved. */
+  /** What the user edits. Return and the guided setup ask before changes are dropped that weren't saved. */
   draft?: () => unknown;
 }
 
@@ -89,8 +90,13 @@ export interface DeviceTalk {
   isSaving: Readonly<Ref<boolean>>;
   /** The user has begun to edit: from then on only Query fills the form. */
   touch(): void;
-  /** Asks where the draft isn't what was read last, or saved; true when nothing is to be kept. */
+  /** Asks where the user has changed the draft since it was read or saved; true when nothing is to be kept. */
   mayLeave(): Promise<boolean>;
+  /**
+   * The draft counts as saved as it is now: after a setting that leaves outside of `change`, or when the page itself has
+   * filled the form. Gives the function that takes this back.
+   */
+  keepDraft(): () => void;
   /** The recorder left a query unanswered, or its reply was of no use. */
   isSilent: Readonly<Ref<boolean>>;
   /** Why the platform has refused what the page asked. */
@@ -161,9 +167,7 @@ export function useDevicePage(options: Options): DeviceTalk {
   const isReading = computed(() => isForm && waits.names().some((name) => !shown.includes(name)));
   /** Whether the user has edited the form since it was last read as a whole. */
   let isTouched = false;
-  const draft = () => JSON.stringify(options.draft?.());
-  /** The draft as it was read or sent last. */
-  let keptDraft: string | undefined;
+  const draft = watchDraft(() => options.draft?.());
 
   function awaitReply(query: string, inMs: number) {
     const { name } = parseCommand(query);
@@ -236,7 +240,13 @@ export function useDevicePage(options: Options): DeviceTalk {
     isSilent.value = false;
     waits.take(name);
     if (replies[name]?.(fields, text) === false) tellSilence();
-    if (!shown.includes(name)) keptDraft = draft();
+  }
+
+  function take(text: string) {
+    const wasReading = isReading.value;
+    draft.fill(() => reply(text));
+    // Query has taken the place of all that the user had set.
+    if (wasReading && !isReading.value && !isTouched) draft.keep();
   }
 
   function ask(isOpening: boolean) {
@@ -246,8 +256,10 @@ export function useDevicePage(options: Options): DeviceTalk {
     refusal.value = undefined;
     isTouched = false;
     expectReply("");
-    read?.(request, isOpening);
-    sendAll(queries?.(isOpening) ?? []);
+    draft.fill(() => {
+      read?.(request, isOpening);
+      sendAll(queries?.(isOpening) ?? []);
+    });
   }
 
   const isSaving = ref(false);
@@ -256,21 +268,21 @@ export function useDevicePage(options: Options): DeviceTalk {
     if (!settings) return showFailToast(t("toast[2]"));
     if (settings.length === 0) return;
     isSaving.value = true;
-    keptDraft = draft();
+    const takeBack = draft.keep();
     sendSave(settings, (ok, code) => {
       isSaving.value = false;
-      if (!ok) keptDraft = undefined;
+      if (!ok) takeBack();
       if (!isListening(listener)) return tellResult(ok);
       onStatus(ok, code);
       if (ok) taken?.();
     });
   }
 
-  const listener: Listener = { reply, result: onStatus, refused };
+  const listener: Listener = { reply: take, result: onStatus, refused };
   let leave = () => {};
   onMounted(() => {
     leave = listen(listener);
-    keptDraft = draft();
+    draft.keep();
     ask(true);
   });
   onUnmounted(() => leave());
@@ -298,7 +310,8 @@ export function useDevicePage(options: Options): DeviceTalk {
     touch() {
       isTouched = true;
     },
-    mayLeave: async () => draft() === keptDraft || confirmed(t("common.unsaved")),
+    mayLeave: async () => draft.isKept() || confirmed(t("common.unsaved")),
+    keepDraft: draft.keep,
     isSilent: readonly(isSilent),
     refusal: readonly(refusal),
     isOverdue: readonly(isOverdue),

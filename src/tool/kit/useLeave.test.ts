@@ -19,7 +19,10 @@ async function saving(refused: "$A" | "$B" | undefined, saved = () => {}) {
   return {
     ...page,
     change: (settings: string[]) => talk?.change(settings),
-    back: () => document.querySelector<HTMLElement>("#tab-return .van-nav-bar__left")?.click(),
+    async back() {
+      document.querySelector<HTMLElement>("#tab-return .van-nav-bar__left")?.click();
+      await page.pass(0);
+    },
     hasLeft: () => page.posted.some(({ code }) => code === 10000),
     toast: () => document.querySelector(".van-toast:not([style*=none])")?.textContent,
   };
@@ -27,7 +30,7 @@ async function saving(refused: "$A" | "$B" | undefined, saved = () => {}) {
 
 test("who leaves sees how his Save ended, also that of a Save that it led to; a second tap leaves at once", async () => {
   const page = await saving(undefined, () => page.change(["$A,2"]));
-  page.back();
+  await page.back();
   await page.pass(6500);
   expect(page.hasLeft()).toBe(false);
   await page.pass(2000);
@@ -35,18 +38,18 @@ test("who leaves sees how his Save ended, also that of a Save that it led to; a 
   page.close();
 
   const other = await saving(undefined);
-  other.back();
+  await other.back();
   expect(other.hasLeft()).toBe(false);
-  other.back();
+  await other.back();
   expect(other.hasLeft()).toBe(true);
 });
 
 test("after a failure the page stays, and the next tap leaves without waiting for what is left", async () => {
   const page = await saving("$A");
-  page.back();
+  await page.back();
   await page.pass(3000);
   expect(page.toast()).toBe("Setup failed");
-  page.back();
+  await page.back();
   expect(page.hasLeft()).toBe(true);
   await page.pass(0);
   expect(page.toast()).toBe("Setup failed");
@@ -56,6 +59,6 @@ test("a setting that nobody needs to hear of holds nobody back", async () => {
   const page = await saving(undefined);
   await page.pass(5000);
   expectResult();
-  page.back();
+  await page.back();
   expect(page.hasLeft()).toBe(true);
 });

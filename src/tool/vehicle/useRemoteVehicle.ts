@@ -23,6 +23,7 @@ export function useRemoteVehicle(page: DeviceTalk, nowCmd: string) {
   let former: Identity | undefined;
   /** Ends the wait for the result of its setting. */
   let taken = () => {};
+  let takeBack = () => {};
   let stopWait = () => {};
   let searchTimers: (() => void)[] = [];
 
@@ -76,6 +77,7 @@ export function useRemoteVehicle(page: DeviceTalk, nowCmd: string) {
       const end = expectResult(tell, car.carSearchTime * 1000 + SEARCH_TIME);
       if (!end) return;
       taken = end;
+      takeBack = page.keepDraft();
       former = { deviceId: car.deviceId, deviceName: formerName };
       postAN.ANsendSetting(setting);
       saveLocal(identity);
@@ -104,7 +106,10 @@ export function useRemoteVehicle(page: DeviceTalk, nowCmd: string) {
     takeResult(ok: boolean, code?: number): boolean {
       // Without a code there was no result at all.
       if (former && !ok && (code === undefined || code === TIMED_OUT)) return false;
-      if (former && !ok) saveLocal(former);
+      if (former && !ok) {
+        saveLocal(former);
+        takeBack();
+      }
       former = undefined;
       stopWait();
       stopSearch();

@@ -47,6 +47,7 @@ export function useLimit(
     // It holds up nothing: its rows come with it.
     optional: [nightCommand],
     shown: [nightCommand],
+    draft: () => limit.value && [limit.value, nightLimit.value],
     save: () => {
       const day = limit.value && limitSetting(limit.value);
       const night = isNightKnown.value ? nightLimitSetting(nightCommand, nightLimit.value) : [];

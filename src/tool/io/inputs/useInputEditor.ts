@@ -145,9 +145,11 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
     save,
   });
 
-  function pickInput(position: number) {
+  async function pickInput(position: number) {
+    if (!(await page.mayLeave())) return;
     isPicked.value = true;
     moveTo(position);
+    page.keepDraft();
     page.sendAll(queries);
   }
 

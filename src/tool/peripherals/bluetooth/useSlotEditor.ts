@@ -54,6 +54,7 @@ export function useSlotEditor() {
         if (slot) form.value = getRouteData(slot);
       },
     },
+    draft: () => form.value && [form.value.checked, form.value.mac, form.value.blueType],
     save() {
       if (!form.value) return null;
       const { checked, blueType, originBlueType, blueVendor } = form.value;

@@ -25,6 +25,7 @@ test.each(["3.0.9", "3.1", "3.1.0"])("one record gets the old editor, with versi
   expect(page.sent.at(-1)).toBe("$OILPARAMV3,0,5,15,1,400,4095,,12.3*40.2,");
   // No list stands behind it, so Return closes the tool.
   document.querySelector<HTMLElement>(".van-nav-bar__left")?.click();
+  await page.pass(0);
   expect(page.posted.at(-1)?.code).toBe(10000);
 });
 
