@@ -205,6 +205,15 @@ test.each([
 });
 
 test.each([
+  ["a figure that never comes is told", { $AIINFO: silent }, 10_000, "Query failed, please try again later"],
+  ["a camera without its function is told once", { $AIINFO: "$AIINFO,1*0,1*0,1*0,0*1;" }, 10_000, undefined],
+])("%s", async (_, commands, ms, toast) => {
+  const page = await open({ commands, firstWait: 600 });
+  await page.pass(ms);
+  expect(page.toast()).toBe(toast);
+});
+
+test.each([
   ["CMS", CmsCanvas, "speedSetting", "Speed"],
   ["BSD", BsdCanvas, "btn-setting", "Camera Installation Height"],
 ])("%s: what is typed in a panel before the first answers stays", async (_, canvas, button, field) => {
