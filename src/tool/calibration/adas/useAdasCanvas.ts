@@ -171,6 +171,7 @@ export function useAdasCanvas() {
   }
 
   function handlePositionChange(point: Point) {
+    frame.edit();
     oldCalibPoint.value = point;
     drawn.value = 5;
   }

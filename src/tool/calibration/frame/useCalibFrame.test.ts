@@ -6,6 +6,7 @@ import { silent } from "../../../../test/devicePage.ts";
 import { deliverLive, videoEvents } from "../../../../test/video/pageVideo.ts";
 import { leaveOut } from "../../../sample/recorder/vehicle.ts";
 import { callJSResult_Status } from "../../host/answers.ts";
+import { goBackOnePage } from "../../kit/returnKey.ts";
 import { router } from "../../router.ts";
 import AdasCanvas from "../adas/AdasCanvas.vue";
 import CmsCanvas from "../alarmArea/CmsCanvas.vue";
@@ -164,6 +165,31 @@ test.each([
     await page.pass(500);
   }
   expect(kept).toBeDefined();
+});
+
+test.each([
+  ["ADAS", AdasCanvas, "new-btn-save"],
+  ["BSD", BsdCanvas, "btn-save"],
+  ["CMS", CmsCanvas, "saveOption"],
+  ["DSM", DsmCanvas, "btn-save"],
+  ["PFS", PfsCanvas, "saveOption"],
+  ["reversing camera", ReverseCanvas, "btn-reset"],
+])("%s: Return asks before it drops what was dragged and not saved", async (_, canvas, save) => {
+  const start = { param: "BSDCanvas@bsd1@remote", funcList: "314,336,339" };
+  const page = await openCanvasPage(canvas, { path: `/ADASCanvas?ch=1&adasInfo=["165","50","120","100"]`, start });
+  async function asks() {
+    goBackOnePage();
+    await page.pass(0);
+    return document.querySelector(".van-dialog:not([style*=none])") !== null;
+  }
+  const [{ x, y } = { x: 0, y: 0 }] = page.discs();
+  await page.drag({ x, y }, { x: x + 9, y });
+  expect(await asks()).toBe(true);
+  await page.tap("Cancel");
+  await page.pass(500);
+  await page.tapId(save);
+  await page.pass(5000);
+  expect(await asks()).toBe(false);
 });
 
 test.each([

@@ -85,6 +85,7 @@ export function useCalibFrame(options: Options) {
       replies[mark]?.(parseCommand(text).fields, text);
     },
     onStatus: (ok) => (isLeaving ? tellResult : (options.onStatus ?? tell))(ok),
+    draft: () => edits,
   });
   function send(query: string) {
     page.sendAll([[query, 0]]);
@@ -162,8 +163,9 @@ export function useCalibFrame(options: Options) {
     if (syncCanvasSize()) {
       waiting = undefined;
       // One that comes after all patience doesn't undo a drag.
-      if (isDragged && !isAwaited && holdsFigure()) return;
-      isDragged = false;
+      if (isEdited && !isAwaited && holdsFigure()) return;
+      isEdited = false;
+      page.keepDraft();
       place();
       ready.value = true;
       isShown.value = true;
@@ -190,8 +192,13 @@ export function useCalibFrame(options: Options) {
   /** Not while the canvas has a new size that the figure doesn't have yet. */
   const isDraggable = () => holdsFigure() && !isCanvasSizeChanged() && !isFixed.value && pane.value?.hasPicture;
 
-  /** The user has changed the figure since it came. */
-  let isDragged = false;
+  /** How often the user has changed the figure, and whether since it came. */
+  let edits = 0;
+  let isEdited = false;
+  function edit() {
+    edits++;
+    isEdited = true;
+  }
   let follow: Follow | undefined;
   const drag = {
     isOffered: options.drag !== undefined,
@@ -201,7 +208,7 @@ export function useCalibFrame(options: Options) {
     /** A handle that was dragged out of the picture couldn't be taken again. */
     move(touch: Point) {
       if (!follow || !isDraggable()) return;
-      isDragged = true;
+      edit();
       follow(clampToCanvas(touch, size.value, 0));
     },
     end() {
@@ -220,7 +227,7 @@ export function useCalibFrame(options: Options) {
     later(pause, shown.playAllVideo);
   }
 
-  const leave = useLeave(() => {
+  const end = useLeave(() => {
     if (isLeaving) return;
     isLeaving = true;
     clearScreen();
@@ -229,6 +236,7 @@ export function useCalibFrame(options: Options) {
     before?.();
     page.later(delay, back ? router.back : postAN.finishWeb);
   });
+  const leave = async () => (await page.mayLeave()) && end();
 
   let stopDebounce: (() => void) | undefined;
   function handleWindowResize() {
@@ -275,6 +283,8 @@ export function useCalibFrame(options: Options) {
     mask,
     tell,
     leave,
+    /** For a change of the figure that is no drag. */
+    edit,
     /** A timer that ends when the user leaves. */
     later,
     send,
