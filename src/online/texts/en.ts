@@ -119,7 +119,7 @@ export default {
     determine: "Confirm",
     inputId: "Enter the device ID",
     inputDeviceName: "Enter the plate",
-    inputCh: "Enter their number",
+    inputCh: "Enter a number",
     inputExpireTime: "Choose a time",
     ch: "Video channels",
     inputOrgan: "Choose the organisation",

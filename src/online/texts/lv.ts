@@ -119,7 +119,7 @@ const texts: Texts<typeof en> = {
     protoType: "Protokols",
     determine: "Apstiprināt",
     inputId: "Ievadiet ierīces ID",
-    inputDeviceName: "Ievadiet numura zīmi",
+    inputDeviceName: "Ievadiet numuru",
     inputCh: "Ievadiet skaitu",
     inputExpireTime: "Izvēlieties laiku",
     ch: "Video kanāli",

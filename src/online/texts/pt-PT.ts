@@ -24,7 +24,6 @@ export default variantOf(pt, {
   carAdd: {
     inputId: "Introduza o ID",
     inputDeviceName: "Introduza a matrícula",
-    inputCh: "Indique quantos",
     msg4: "A matrícula é obrigatória",
     inputSn: "Introduza o SN",
   },

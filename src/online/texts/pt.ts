@@ -120,7 +120,7 @@ const texts: Texts<typeof en> = {
     determine: "Confirmar",
     inputId: "Insira o ID",
     inputDeviceName: "Insira a placa",
-    inputCh: "Insira a quantidade",
+    inputCh: "Indique quantos",
     inputExpireTime: "Escolha uma data",
     ch: "Canais de vídeo",
     inputOrgan: "Escolha a organização",

@@ -51,7 +51,7 @@ export default {
   },
   query: {
     search: "Search",
-    placeholder: "Plate number, SN or device ID",
+    placeholder: "Plate, SN or device ID",
     history: "Recent searches",
     deviceList: "Devices",
     deviceName: "Device name:",

@@ -109,7 +109,7 @@ export default variantOf(pt, {
     input1: "Introduza o nome",
     input2: "Introduza o telefone",
     input3: "Introduza o n.º do passaporte",
-    input4: "Introduza o n.º da carta de condução",
+    input4: "Introduza o n.º da carta",
     input5: "Introduza a qualificação",
     input7: "Introduza uma descrição",
     input8: "Nenhum ficheiro escolhido",
