@@ -41,6 +41,7 @@ export default defineConfig(({ mode, command }) => ({
     localIcons,
   ],
   builder: {}, // makes "vite build" build both environments
+  build: { license: { fileName: "licenses.md" } }, // of the libraries that are built in
   environments: {
     client: {
       build: {
