@@ -1,11 +1,13 @@
 import { phone } from "../../phone/phone.ts";
 import { inUnits } from "../../protocol/size.ts";
+import { openMask } from "../kit/masked.ts";
 import { tell } from "../kit/outcome.ts";
 import { PrintLog, storeLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 
 /** Asks whether to clear the cache and everything stored, the remembered logins included, and does so. */
 export async function startCleanCache(): Promise<void> {
+  let closeMask = () => {};
   try {
     const before = await getCacheSize();
     const confirmed = await askToClear(t("cache.title"), t("cache.ask", { size: before })).catch((failure) => {
@@ -13,13 +15,13 @@ export async function startCleanCache(): Promise<void> {
       tell(t("cache.cancelled"));
     });
     if (!confirmed) return;
-    phone.dialogs.showLoading({ title: t("cache.clearing"), mask: true });
+    closeMask = openMask({ title: t("cache.clearing"), timedOut: "" });
     await executeClean();
-    phone.dialogs.hideLoading();
+    closeMask();
     showResultToast(before, await getCacheSize());
   } catch (failure) {
     PrintLog.error("startCleanCache", failure);
-    phone.dialogs.hideLoading();
+    closeMask();
     tell(t("cache.failed"));
   }
 }

@@ -12,7 +12,10 @@ interface Mask {
   timedOut?: string;
 }
 
-/** The phone has one mask, and it belongs to whoever opened it last. */
+/**
+ * The phone has one mask, and whoever opened it last closes it. Anybody's ends with the last answer about a recorder's
+ * functions, and when the login page opens.
+ */
 let watchdog: ReturnType<typeof setTimeout> | undefined;
 
 export function closeMask() {

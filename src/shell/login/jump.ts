@@ -1,6 +1,7 @@
 import { phone } from "../../phone/phone.ts";
 import { APP_TYPE } from "../edition/constants.ts";
 import { errorMsg, UNANSWERED } from "../kit/errorTexts.ts";
+import { openMask } from "../kit/masked.ts";
 import { tell } from "../kit/outcome.ts";
 import { applyAppType, switchAppType } from "../platform/appType.ts";
 import { getDeviceLastGpsCache, getTokenPwd } from "../platform/services.ts";
@@ -48,11 +49,13 @@ export function startJump(key: string) {
   let isLoggedIn = false;
   let coming: typeof user.coming;
   let watchdog: ReturnType<typeof setTimeout> | undefined;
+  let closeMask = () => {};
 
   function show() {
     // The user has gone back from a later link.
     if (isOver) return phone.pages.reLaunch(user.account ? HOME : LOGIN);
     hide();
+    closeMask = openMask({ timeout: LONGEST_WAIT, timedOut: "" });
     watchdog = setTimeout(() => {
       tell(errorMsg(996));
       leaveFor();
@@ -64,7 +67,7 @@ export function startJump(key: string) {
     if (coming && coming === user.coming) user.SET_ACCOUNT(null);
     isOver = true;
     hide();
-    phone.dialogs.hideLoading();
+    closeMask();
   }
   function leaveFor(page = isLoggedIn ? HOME : LOGIN) {
     if (isOver) return;
@@ -117,7 +120,7 @@ export function startJump(key: string) {
     const position = vehicle && (await searchDeviceState(vehicle.deviceId));
     if (isOver) return;
     if (!position) {
-      phone.dialogs.hideLoading();
+      closeMask();
       return giveUp(() => tell(t(vehicle ? "query.offline" : "car.noSearchDevice")));
     }
     setCarAndFuncInfo({ ...vehicle, deviceState: position.deviceState || vehicle.deviceState });
@@ -133,7 +136,6 @@ export function startJump(key: string) {
     }
   }
 
-  phone.dialogs.showLoading({ title: t("query.loading"), mask: true });
   try {
     init(JSON.parse(key)).catch((failure) => {
       PrintLog.error("jump login", failure);

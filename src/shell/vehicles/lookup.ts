@@ -1,7 +1,7 @@
 import { lookupOf, toVehicle } from "../../protocol/platform/lookup.ts";
 import { isSNValid } from "../../protocol/platform/serialNumber.ts";
 import { errorMsg } from "../kit/errorTexts.ts";
-import { openLoading } from "../kit/messages.ts";
+import { openMask } from "../kit/masked.ts";
 import { tell } from "../kit/outcome.ts";
 import { useCarStore, type Vehicle } from "../platform/carStore.ts";
 import { beginChoice, dropChoice, LONGEST_LOOKUP } from "../platform/choosing.ts";
@@ -15,12 +15,13 @@ const TOAST = 3000;
 
 /** One for all lookups: only the latest may report. */
 let watchdog: ReturnType<typeof setTimeout> | undefined;
+let closeMask = () => {};
 
 /** Its user has left: what the latest lookup finds is told to nobody. */
 export function dropLookup() {
   clearTimeout(watchdog);
   watchdog = undefined;
-  openLoading("close");
+  closeMask();
 }
 
 interface LookupPage {
@@ -40,7 +41,7 @@ export async function queryCarList(
   mode: "search" | "code" = "search",
   showLoading = false,
 ): Promise<void> {
-  if (showLoading) openLoading("open", LONGEST_LOOKUP / 1000);
+  if (showLoading) closeMask = openMask({ title: "", timeout: LONGEST_LOOKUP, timedOut: "" });
   if (mode === "search") dropChoice();
   const isWanted = mode === "code" ? beginChoice() : () => true;
   const refuse = (reason: string) => {
@@ -50,7 +51,7 @@ export async function queryCarList(
   };
   clearTimeout(watchdog);
   const own = setTimeout(() => {
-    openLoading("close");
+    closeMask();
     if (isWanted()) refuse(errorMsg(996));
   }, LONGEST_LOOKUP);
   watchdog = own;
@@ -61,7 +62,7 @@ export async function queryCarList(
   );
   if (!reply || watchdog !== own) return; // the watchdog reports a failure; a later lookup has taken over
   clearTimeout(own);
-  openLoading("close");
+  closeMask();
 
   const isNowSearchSn = (isSNValid(identifier) && asked.identifier) || "";
   const vehicles = (reply.deviceNodeList ?? []).map((node) => ({ ...toVehicle(node), isNowSearchSn }));

@@ -1,7 +1,8 @@
-import { type Packet, phone } from "../../phone/phone.ts";
+import type { Packet } from "../../phone/phone.ts";
 import { PORT_TAKEN } from "../../protocol/companion.ts";
 import { type Call, downloadTexts, type RecordingRequest } from "../../protocol/host.ts";
 import { DOWNLOAD } from "../../protocol/recorder/transfer.ts";
+import { openMask } from "../kit/masked.ts";
 import { tell } from "../kit/outcome.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { t } from "../texts.ts";
@@ -27,6 +28,7 @@ export function recordingTransfer(call: Call) {
   let historyPlayPort = FIRST_PORT - 1;
   let isOpen = false;
   let pause: ReturnType<typeof setTimeout> | undefined;
+  let closeMask = () => {};
   let rePlayResultTimer: ReturnType<typeof setTimeout> | undefined;
 
   const transfer = {
@@ -39,7 +41,7 @@ export function recordingTransfer(call: Call) {
       if (historyPlayPort > FIRST_PORT) transfer.close();
       isOpen = true;
       if (historyPlayPort === FIRST_PORT) return start();
-      phone.dialogs.showLoading({ mask: true });
+      closeMask = openMask({ title: "", timedOut: "" });
       pause = setTimeout(() => {
         endPause();
         start();
@@ -58,10 +60,8 @@ export function recordingTransfer(call: Call) {
   };
 
   function endPause() {
-    if (pause === undefined) return;
     clearTimeout(pause);
-    pause = undefined;
-    phone.dialogs.hideLoading();
+    closeMask();
   }
 
   const downloadVideo = (recording: RecordingRequest) => begin(recording, DOWNLOAD, reportDownload);
