@@ -1,5 +1,5 @@
 import type { DescMessage, MessageInitShape, MessageShape } from "@bufbuild/protobuf";
-import { errorMessage } from "../protocol/platform/errorMessage.ts";
+import { errorMessage, isLoggedOut } from "../protocol/platform/errorMessage.ts";
 import { ErrorSchema, type Error as InstallationError } from "../protocol/platform/gen/installation_pb.ts";
 import { type QlcsErrorRequest, QlcsErrorRequestSchema } from "../protocol/platform/gen/platform_pb.ts";
 import { decodeMessage, encodeMessage, type Fields } from "../protocol/platform/messages.ts";
@@ -54,6 +54,8 @@ export interface Connection {
   session: Session;
   /** The address of the server that offers a service, up to and with its last "/". */
   base(serverType?: ServerType): string;
+  /** The platform has answered that nobody is logged in with this session. */
+  onExpired?(): void;
 }
 
 /** The fields of the reply or, after a failure, those of the error; none when the reply was empty. */
@@ -95,7 +97,7 @@ export function postBytes(
 }
 
 /** The services that take and give Protocol Buffers messages. */
-export function protobufClient({ http, session, base }: Connection) {
+export function protobufClient({ http, session, base, onExpired }: Connection) {
   const tokens = () => ({ "X-Token": session.token ?? "", "X-Expiry": session.expiry ?? "" });
 
   async function request(url: string, data?: Uint8Array, timeout = TIMEOUT): Promise<Outcome> {
@@ -126,10 +128,13 @@ export function protobufClient({ http, session, base }: Connection) {
     failed: DescMessage = service.urlEnum ? ErrorSchema : QlcsErrorRequestSchema,
   ): object {
     const { status, buffer, errMsg } = outcome;
+    if (isLoggedOut(status)) onExpired?.();
     try {
       if (!buffer) throw new Error(errMsg ?? "The reply is empty");
       const reply = status === 200 ? decode(service.decode, buffer) : decodeMessage(failed, buffer);
-      if ("code" in reply && reply.code) console.warn(errorMessage(Number(reply.code)));
+      const { code, errCode } = reply as { code?: number; errCode?: number };
+      if (code) console.warn(errorMessage(code));
+      if (isLoggedOut(code || errCode)) onExpired?.();
       return reply;
     } catch (failure) {
       if (service.urlEnum) throw failure;

@@ -1,3 +1,4 @@
+import { isLoggedOut } from "../protocol/platform/errorMessage.ts";
 import { type Connection, withUser } from "./http.ts";
 
 /** A failed request has neither a status nor data. */
@@ -9,9 +10,13 @@ export interface JsonReply<Data> {
 }
 
 /** The services that take and give JSON; all of them are on the server for user management. */
-export function jsonClient({ http, session, base }: Connection) {
+export function jsonClient({ http, session, base, onExpired }: Connection) {
   const address = (url: string) => base("ReqServerUserManage") + url;
   const token = () => ({ "X-Token": session.permitReq.token ?? "" });
+  function take<Data>(reply: JsonReply<Data>): JsonReply<Data> {
+    if (isLoggedOut(reply.statusCode) || isLoggedOut(reply.data?.code)) onExpired?.();
+    return reply;
+  }
 
   async function sendDovRequest<Data>(url: string, params: object, timeout?: number): Promise<JsonReply<Data>> {
     const header = { ...token(), "Content-Type": "application/json" };
@@ -19,7 +24,7 @@ export function jsonClient({ http, session, base }: Connection) {
     try {
       const reply = await http.request({ url: address(url), method: "POST", data, header, timeout, reply: "json" })
         .done;
-      return reply as JsonReply<Data>;
+      return take(reply as JsonReply<Data>);
     } catch (failure) {
       return failure as JsonReply<Data>;
     }
@@ -38,7 +43,7 @@ export function jsonClient({ http, session, base }: Connection) {
       const [filePath = ""] = picked.tempFilePaths;
       const reply = await http.upload({ url: address(url), filePath, name: "image", header: token() });
       try {
-        return { ...reply, data: typeof reply.data === "string" ? JSON.parse(reply.data) : reply.data };
+        return take({ ...reply, data: typeof reply.data === "string" ? JSON.parse(reply.data) : reply.data });
       } catch {
         console.warn("上传响应解析JSON失败");
         return reply as JsonReply<Data>;

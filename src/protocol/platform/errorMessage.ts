@@ -44,6 +44,10 @@ export const platformErrors = {
   10562: "安装订单数量已耗尽",
 };
 
+/** The codes, and the HTTP status, of an answer to a session that has expired or that the platform doesn't know. */
+const LOGGED_OUT = [401, 1002, 1008, 10002, 10403];
+export const isLoggedOut = (code?: number | string) => LOGGED_OUT.includes(Number(code));
+
 export function errorMessage(code: number | string): string {
   return (platformErrors as Record<number, string>)[Number(code)] ?? `未知错误-${code}`;
 }

@@ -28,8 +28,11 @@ export function formerRequests() {
   };
 }
 
-/** The services of the platform as the user is logged in to it at this moment. */
-export function servicesFor(user: User) {
+/**
+ * The services of the platform as the user is logged in to it at this moment. `onExpired` hears when the platform says
+ * that he isn't any more.
+ */
+export function servicesFor(user: User, onExpired?: () => void) {
   const { httpUserInfo, token, expiry, permitReq, serverInfo } = user;
   return platformServices({
     http,
@@ -41,6 +44,7 @@ export function servicesFor(user: User) {
       // A late reply must not bring back a session that has ended.
       setToken: (renewed) => httpUserInfo === user.httpUserInfo && user.setToken(renewed),
     },
+    onExpired,
     base(serverType) {
       if (serverInfo.ip) return `${serverInfo.ip}:${serverInfo.port}/`;
       if (settings.samplePort) return `http://${settings.platformAddress}:${settings.samplePort}/`;

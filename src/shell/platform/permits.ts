@@ -6,7 +6,7 @@ import { servicesFor } from "./connection.ts";
 import { grantsOf, type PermitList, permitListOf, readUser } from "./grants.ts";
 import type { LoginReply } from "./websocketStore.ts";
 
-/** Before permits that the platform has failed to tell are asked for again; each later try waits twice as long. */
+/** How long after a question about permits the next one follows, if need be; each later one waits twice as long. */
 const RETRY = 3000;
 const LONGEST_RETRY = 48_000;
 
@@ -36,6 +36,7 @@ export async function loadPermits(user: User, retryDelay = RETRY): Promise<void>
   const { userId = 0, companyId = 0 } = permitReq;
   // Nor at a recorder, whose functions are its own.
   const isWanted = () => user.token && permitReq === user.permitReq && user.appType !== APP_TYPE.WIFI_TARVIK;
+  const pause = new Promise((resolve) => setTimeout(resolve, retryDelay));
   const { data } = await servicesFor(user).getUserInfo({ userId, companyId });
   if (!isWanted()) return;
   const record = data?.code === 200 ? readUser(data.data ?? {}) : undefined;
@@ -45,9 +46,9 @@ export async function loadPermits(user: User, retryDelay = RETRY): Promise<void>
     permitAllInfo: record ?? {},
   });
   // A lost answer must not leave the user without functions until the next login.
-  if (data?.code === undefined && retryDelay <= LONGEST_RETRY) {
-    setTimeout(() => isWanted() && loadPermits(user, retryDelay * 2), retryDelay);
-  }
+  if (data?.code !== undefined || retryDelay > LONGEST_RETRY) return;
+  await pause;
+  if (isWanted()) await loadPermits(user, retryDelay * 2);
 }
 
 /** The part of the user store that holds the permits. */

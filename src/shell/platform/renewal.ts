@@ -3,9 +3,8 @@ import { atMost } from "../../ui/atMost.ts";
 import { readLogin } from "../storage/logins.ts";
 import { type Account, isUnanswered, type LoginResult } from "./account.ts";
 
-/** Before a login that wasn't answered is tried again; each later try waits twice as long. */
+/** Before a login that wasn't answered is tried again. */
 const RETRY = 1000;
-const LONGEST_RETRY = 16_000;
 /** How long the socket may take to accept a renewed login. */
 const LONGEST_ACCEPTANCE = 10_000;
 /** How long what needs a session waits for one that is to come. */
@@ -27,6 +26,10 @@ export const noneToCome = () => ({
 
 interface User extends ReturnType<typeof noneToCome> {
   account: Account | null | undefined;
+  httpUserInfo: object;
+  token: string | null;
+  logout(): void;
+  renewSession(): Promise<void>;
   expectSession(isBehind?: boolean): Coming;
   endWait(): void;
   refreshLogin(login: { userInfo: Account; callBack?: (accepted: true) => void }): Promise<LoginResult>;
@@ -56,10 +59,15 @@ export const renewalOperations = {
     };
     await atMost(LONGEST_WAIT, settle());
   },
+  /** The platform has forgotten this session. All that hear of it get one new session. */
+  replaceSession(this: User, expired: object) {
+    if (!this.token || expired !== this.httpUserInfo) return;
+    this.logout();
+    this.renewSession();
+  },
   /**
-   * Brings back the session that has ended in the background, with the window's own account; the stored one counts
-   * while nobody has tried to log in since the start. Goes on until the platform has answered, or another login or a
-   * logout comes.
+   * Brings back the session that has ended, with the window's own account; the stored one counts while nobody has tried
+   * to log in since the start. Goes on until the platform has answered, or another login or a logout comes.
    */
   async renewSession(this: User): Promise<void> {
     const coming = this.expectSession();
@@ -73,12 +81,12 @@ export const renewalOperations = {
     // The password may have been changed, or belong to another server.
     if (!account?.userInfo.password) return this.endWait();
 
-    for (let delay = RETRY; ; delay = Math.min(delay * 2, LONGEST_RETRY)) {
+    for (;;) {
       const result = await this.refreshLogin({ userInfo: account, callBack: end });
       if (isOvertaken()) return;
       if (result === true) return void setTimeout(end, LONGEST_ACCEPTANCE);
       if (!isUnanswered(result)) return this.endWait();
-      await new Promise((resolve) => setTimeout(resolve, delay));
+      await new Promise((resolve) => setTimeout(resolve, RETRY));
       if (isOvertaken()) return;
     }
   },

@@ -1,15 +1,11 @@
 import { PrintLog } from "../storage/printLog.ts";
 import { useCarStore } from "./carStore.ts";
 import { getCarTree } from "./services.ts";
-import { useUserStore } from "./userStore.ts";
 
 /** Learns the root of the user's vehicle tree. */
 export async function getRootNode(tellFault?: (errCode: number) => void): Promise<void> {
-  const user = useUserStore();
-  await user.settled();
-  const { userName = "", userGuid = "" } = user.httpUserInfo;
   try {
-    const [root] = (await getCarTree({ userName, userGuid }, tellFault)) || [];
+    const [root] = (await getCarTree({}, tellFault)) || [];
     PrintLog.log("根节点 --->", root);
     if (root) useCarStore().SET_ROOT_TREE({ ...root });
   } catch (failure) {

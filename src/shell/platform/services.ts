@@ -2,14 +2,53 @@ import { servicesFor } from "./connection.ts";
 import { useUserStore } from "./userStore.ts";
 
 type Services = ReturnType<typeof servicesFor>;
+type Purpose = "login" | "question" | "change";
+
+/**
+ * Calls a service for the user who is logged in now. Once another one logs in, the call never settles, neither well nor
+ * badly: nothing else may wait for it.
+ */
+async function call(
+  purpose: Purpose,
+  ask: (services: Services) => Promise<unknown>,
+  isRepeated = false,
+): Promise<unknown> {
+  const user = useUserStore();
+  const { account } = user;
+  const isOutdated = () => account !== undefined && account !== user.account;
+  if (user.coming && purpose !== "login") await user.settled();
+  if (isOutdated()) return new Promise(() => {});
+
+  const { httpUserInfo } = user;
+  let hasExpired = false;
+  const services = servicesFor(user, () => {
+    hasExpired = true;
+  });
+  const reply = ask(services);
+  await reply.catch(() => {});
+  if (hasExpired && purpose !== "login" && !isRepeated) {
+    user.replaceSession(httpUserInfo);
+    // A change is never sent twice.
+    if (purpose === "question") {
+      await user.settled();
+      if (user.token && !isOutdated()) return call(purpose, ask, true);
+    }
+  }
+  return isOutdated() ? new Promise(() => {}) : reply;
+}
+
+const servicesWith = (purpose: Purpose) =>
+  new Proxy({} as Services, {
+    get:
+      (_, name) =>
+      (...request: unknown[]) =>
+        call(purpose, (services) => Reflect.get(services, name)(...request)),
+  });
 
 /** They open a session, or need none. */
-const OPEN: (string | symbol)[] = ["Login", "getTokenPwd", "installLogin", "getRegister"] satisfies (keyof Services)[];
+export const { Login, getTokenPwd, installLogin, getRegister } = servicesWith("login");
 
-/** Every service of the platform, for the user who is logged in when it is called. A login that is under way is waited for. */
 export const {
-  Login,
-  getTokenPwd,
   getCarTree,
   getCarTree1,
   validSnQuery,
@@ -20,43 +59,30 @@ export const {
   SearchDevicesBySn,
   getDeviceDetail,
   getDeviceLastGpsCache,
-  closeVideoStream,
-  stopVoip,
-  installLogin,
-  getRegister,
   getCompanyList,
   getNoticePersonally,
   getSetupTicket,
-  addOrder,
-  getUpdate,
-  getDelete,
   searchSN,
   getTemplate,
   getQueryMode,
   getPersonally,
-  getUpdatePersonally,
-  companyApplicationAdd,
   getCompanyApp,
   getCompany,
   getOrderList,
-  uploadSingleChunkFile,
   getUserInfo,
-  setUserInfo,
   getInfo,
+} = servicesWith("question");
+
+export const {
+  closeVideoStream,
+  stopVoip,
+  addOrder,
+  getUpdate,
+  getDelete,
+  getUpdatePersonally,
+  companyApplicationAdd,
+  uploadSingleChunkFile,
+  setUserInfo,
   createDriver,
   uploadDriverImage,
-} = new Proxy({} as Services, {
-  get:
-    (_, name) =>
-    async (...request: unknown[]) => {
-      const user = useUserStore();
-      const { account } = user;
-      // What one user has asked for is nothing for the next.
-      const isOutdated = () => account !== undefined && account !== user.account;
-      if (user.coming && !OPEN.includes(name)) await user.settled();
-      if (isOutdated()) return new Promise(() => {});
-      const reply = Reflect.get(servicesFor(user), name)(...request) as Promise<unknown>;
-      await reply.catch(() => {});
-      return isOutdated() ? new Promise(() => {}) : reply;
-    },
-});
+} = servicesWith("change");

@@ -15,7 +15,7 @@ import { session } from "../storage/storage.ts";
 import { loadTexts, t } from "../texts.ts";
 import { applyAppType } from "./appType.ts";
 import { useCarStore } from "./carStore.ts";
-import { getCarTree, searchDevice } from "./services.ts";
+import { companyApplicationAdd, getCarTree, getInfo, getSetupTicket, searchDevice } from "./services.ts";
 import { useUserStore } from "./userStore.ts";
 import { setCarAndFuncInfo } from "./vehicleChoice.ts";
 import { useWebsocketStore } from "./websocketStore.ts";
@@ -230,6 +230,22 @@ test("permits are asked for again when the platform has failed to tell them", as
   expect(user.permitInfo.split(",")).toContain("36");
 });
 
+test("a lost answer about the permits leaves nobody without menus for longer than 15 s", async () => {
+  const { request } = phone.network;
+  const asked: number[] = [];
+  vi.spyOn(phone.network, "request").mockImplementation((options) => {
+    if (!options.url.endsWith("api/v1/user/info") || asked.push(Date.now()) > 1) return request(options);
+    const { timeout = 60_000 } = options;
+    const done = new Promise<never>((_, reject) => setTimeout(reject, timeout, { errMsg: "request:fail timeout" }));
+    return { done, abort() {} };
+  });
+  await logIn("manager");
+  await until(() => asked.length);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(asked).toHaveLength(2);
+  await until(() => user.hasPermits);
+});
+
 function startApplication() {
   useStart();
   fake.app.launch?.({ query: {} });
@@ -364,10 +380,62 @@ test("a login that the network has lost is renewed until it succeeds, with the w
     abort() {},
   }));
   fake.app.show?.();
-  await until(() => request.mock.calls.length > 2);
+  await vi.advanceTimersByTimeAsync(60_000);
   request.mockRestore();
+  const login = vi.spyOn(phone.network, "request");
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(login).toHaveBeenCalled();
   await until(() => user.httpUserInfo.userGuid);
   expect(user.httpUserInfo.userName).toBe("manager");
+});
+
+/** Logs in, has the platform forget that, and counts what it is asked from then on. */
+async function loseSession() {
+  await logIn("manager");
+  await until(() => user.permitInfo);
+  const asked: Record<string, number> = {};
+  platform.onRequest = (name) => {
+    asked[name] = (asked[name] ?? 0) + 1;
+  };
+  platform.sessions.clear();
+  return asked;
+}
+
+test("when the platform has forgotten the session, all who ask get their answers from one new one", async () => {
+  const asked = await loseSession();
+  const name = "Steppe Logistics";
+  const questions = [searched(), getCarTree({}), getSetupTicket({}), getInfo({ name })] as const;
+  expect(await Promise.all(questions)).toMatchObject([
+    { devicesArray: expect.any(Array) },
+    expect.arrayContaining([expect.objectContaining({ text: name })]),
+    { all: 2 },
+    { data: { data: { name } } },
+  ]);
+  expect(asked.UserLogin).toBe(1);
+});
+
+test("a change isn't sent again with the new session, which the next try finds", async () => {
+  const asked = await loseSession();
+  expect((await companyApplicationAdd({ companyId: 1024 })).code).toBe(10002);
+  expect(await companyApplicationAdd({ companyId: 1024 })).toMatchObject({ success: true });
+  expect(Object.entries(asked)).toContainEqual([expect.stringMatching(/companyApplication.add$/), 2]);
+});
+
+test("who can't be logged in again hears why, and the platform isn't asked to try it over and over", async () => {
+  const asked = await loseSession();
+  Object.assign(platform.users[0] ?? {}, { digest: "changed" });
+  expect([(await searched()).errCode, (await searched()).errCode, user.token]).toEqual([1008, 1008, null]);
+  expect(asked.UserLogin).toBe(1);
+});
+
+test("an answer that comes after a logout brings no session back", async () => {
+  await loseSession();
+  const late = holdBack("SearchDeviceNameIdInfo");
+  const found = searched();
+  await late.arrived;
+  user.logout();
+  late.release();
+  expect([(await found).errCode, user.coming, user.token]).toEqual([1008, undefined, null]);
 });
 
 test("what one user has asked for is never answered to the next, nor keeps him waiting", async () => {

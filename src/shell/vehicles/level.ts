@@ -51,6 +51,9 @@ export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
   const hasRoot = () => car.rootTreeNode.id !== undefined;
   /** Why the platform gave no nodes. */
   const fault = ref("");
+  const tellFault = (errCode: number) => {
+    fault.value = errorMsg(errCode);
+  };
   let closeMask = () => {};
   onScopeDispose(() => closeMask());
 
@@ -68,7 +71,6 @@ export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
     },
     async children(request) {
       fault.value = "";
-      const tellFault = (errCode: number) => (fault.value = errorMsg(errCode));
       if (request.treeNodeArray[0]?.id !== undefined) return (await getCarTree(request, tellFault)) || [];
       // The root was lost on its way at the login. Its level opens when it comes.
       await getRootNode(tellFault);
@@ -95,9 +97,12 @@ export function useLevel({ key, visited = [], groupsOnly, onLoaded }: Options) {
     async searchTreeData() {
       const { deviceId } = car.deviceData;
       if (!deviceId) return;
-      const way = getTreeInfo({ searchType: BY_DEVICE_ID, searchText: deviceId }).then(({ treeNodeArray = [] }) =>
-        treeNodeArray.map((node) => ({ ...node, groupType: node.groupType ?? DeviceListGroupType.GroupComp })),
-      );
+      fault.value = "";
+      const request = getTreeInfo({ searchType: BY_DEVICE_ID, searchText: deviceId });
+      const way = request.then(({ treeNodeArray = [], errCode }) => {
+        if (errCode) tellFault(errCode);
+        return treeNodeArray.map((node) => ({ ...node, groupType: node.groupType ?? DeviceListGroupType.GroupComp }));
+      });
       await level.locate(deviceId, way as Promise<object[]> as Promise<DeviceTreeNode[]>);
     },
 
