@@ -50,8 +50,13 @@ export const useOnlineUserStore = defineStore("user", {
   actions: {
     takeSession({ sessionId, token }: { sessionId?: string; token?: string }) {
       if (!sessionId) return;
-      Object.assign(this.httpUserInfo, { sessionId, userGuid: sessionId });
+      const userName = this.httpUserInfo.userName || this.httpInfo.username;
+      Object.assign(this.httpUserInfo, { sessionId, userGuid: sessionId, userName });
       if (token) this.token = token;
+    },
+    endSession() {
+      Object.assign(this.httpUserInfo, { sessionId: "", userName: "" });
+      this.serverList = [];
     },
   },
 });

@@ -431,8 +431,9 @@ test("the cards ask for the position every 10 s, for the attributes once, and st
   expect([count("GetDeviceLastGpsCache"), count("GetDevicesAttribute")]).toEqual([3, 1]);
 });
 
-test("an ended session is forgotten, but the shell's storage is left alone", async () => {
+test("a session that can't be renewed is forgotten, but the shell's storage is left alone", async () => {
   const page = await openLive();
+  Object.assign(page.platform.users[0] ?? {}, { digest: "changed" });
   localStorage.setItem("serverList", "kept");
   sessionStorage.setItem("clickItem", "{}");
   page.platform.sessions.clear();

@@ -1,8 +1,8 @@
 import type { DescMessage, MessageInitShape, MessageShape } from "@bufbuild/protobuf";
-import { watch } from "vue";
 import { postBytes } from "../../platform/http.ts";
 import { isSecure } from "../../protocol/platform/address.ts";
 import { camel, type MessageRef, ProtobufHelper } from "../../protocol/platform/codec.ts";
+import { isLoggedOut } from "../../protocol/platform/errorMessage.ts";
 import {
   type QlcsErrorRequest,
   QlcsErrorRequestSchema,
@@ -14,6 +14,7 @@ import { pageSettings, serverIpType } from "../host/receiver.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
 import { network } from "./network.ts";
 import { type Answer, HttpLogger } from "./requestLog.ts";
+import { inSession } from "./session.ts";
 
 interface Address {
   url: string;
@@ -40,7 +41,7 @@ export type Reply<Decode extends MessageRef> = Partial<
 >;
 
 const TIMEOUT = 60_000;
-const LONGEST_LOGIN = 15_000;
+const LOGIN_EXPIRED = 1008;
 /** The status of a reply that is the message "Error". */
 const PLATFORM_ERROR = 600;
 
@@ -53,21 +54,6 @@ const ABOUT_USERS = [
   "clientServer/token/apply",
   "clientServer/token/getLatestValidRecord",
 ];
-
-/** On a slow line a page asks for something before the login has brought the servers. */
-export async function loginEnded() {
-  const user = useOnlineUserStore();
-  if (!user.isLoggingIn) return;
-  await new Promise<void>((resolve) => {
-    const end = () => {
-      clearTimeout(timer);
-      stop();
-      resolve();
-    };
-    const timer = setTimeout(end, LONGEST_LOGIN);
-    const stop = watch(() => user.isLoggingIn, end);
-  });
-}
 
 function serverOf(type: ServerType) {
   return useOnlineUserStore().serverList.findLast(({ serverType }) => serverType === RequestServerType[type]);
@@ -101,11 +87,23 @@ class ProtobufHttp extends HttpLogger {
   }
 
   /** Never rejects for a request that fails. False, without a request, when there is no server to ask. */
-  async post<Decode extends MessageRef>(
+  post<Decode extends MessageRef>(
     request: Request<Decode>,
     failed: MessageRef = QlcsErrorRequestSchema,
   ): Promise<Reply<Decode> | false> {
-    if (request.urlEnum) await loginEnded();
+    if (!request.urlEnum) return this.send(request, failed);
+    // Each request gets the identity of its own session.
+    const ask = () => this.send({ ...request, params: request.params && { ...request.params } }, failed);
+    return inSession(request.url, ask, (reply) => reply !== false && isLoggedOut(reply.errCode));
+  }
+
+  private async send<Decode extends MessageRef>(
+    request: Request<Decode>,
+    failed: MessageRef,
+  ): Promise<Reply<Decode> | false> {
+    const user = useOnlineUserStore();
+    const hasEnded = request.urlEnum && !user.isLoggedIn && !user.isLoggingIn;
+    if (hasEnded) return { errCode: LOGIN_EXPIRED, hasFailed: true } as Reply<Decode>;
     const url = this.encodeServerInfo(request);
     if (!url || (request.urlEnum && !serverOf(request.urlEnum))) return false;
     const data = this.encodeData(request.params, request.encode, request.url);
@@ -147,6 +145,6 @@ export function callService<Name extends keyof Services>(
   return http.post<Services[Name]["decode"]>({
     urlEnum: "ReqServerUserManage",
     ...services[name],
-    params: { ...params },
+    params,
   });
 }

@@ -1,13 +1,13 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
+import { isLoggedOut } from "../../protocol/platform/errorMessage.ts";
 import type { MediaJson } from "../../protocol/platform/mediaJson.ts";
 import { mediaJsonServices, type services } from "../../protocol/platform/services.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
-import { callService, http, loginEnded } from "./http.ts";
+import { callService, http } from "./http.ts";
 import { network } from "./network.ts";
+import { inSession } from "./session.ts";
 
 const TIMEOUT = 60_000;
-const NOT_AUTHORISED = 1002;
-const LOGIN_EXPIRED = 1008;
 
 /** Without a body when the request has failed on its way. */
 interface JsonReply<Data> {
@@ -22,29 +22,35 @@ const webStorage = {
   getLocalStorage: async (key: string) => localStorage.getItem(key) ?? "",
 };
 
+async function send<Data>(path: string, record?: object): Promise<JsonReply<Data>> {
+  const user = useOnlineUserStore();
+  const request = network().request({
+    url: http.encodeServerInfo({ url: path, urlEnum: "ReqServerUserManage" }),
+    method: "POST",
+    data: record ?? { httpUser: user.httpUserInfo },
+    header: { "X-Token": user.token, "Content-Type": "application/json" },
+    timeout: TIMEOUT,
+    reply: "json",
+  });
+  const reply = await request.done.catch(() => undefined);
+  if (!reply || reply.statusCode >= 300) return {};
+  return { data: reply.data as JsonReply<Data>["data"], status: reply.statusCode };
+}
+
+const hasExpired = ({ data }: JsonReply<unknown>) => isLoggedOut(data?.code);
+
 const MediaJsonClient = {
   /** Nothing when the platform says that the session has ended. */
   async sendRequest<Data>(path: string, record?: object): Promise<JsonReply<Data> | undefined> {
-    await loginEnded();
+    const reply = await inSession(path, () => send<Data>(path, record), hasExpired);
+    if (!hasExpired(reply)) return reply;
     const user = useOnlineUserStore();
-    const request = network().request({
-      url: http.encodeServerInfo({ url: path, urlEnum: "ReqServerUserManage" }),
-      method: "POST",
-      data: record ?? { httpUser: user.httpUserInfo },
-      header: { "X-Token": user.token, "Content-Type": "application/json" },
-      timeout: TIMEOUT,
-      reply: "json",
-    });
-    const reply = await request.done.catch(() => undefined);
-    if (!reply || reply.statusCode >= 300) return {};
-    const data = reply.data as JsonReply<Data>["data"];
-    if (data?.code !== NOT_AUTHORISED && Number(data?.code) !== LOGIN_EXPIRED)
-      return { data, status: reply.statusCode };
+    // Who has a login of his own gets a new session.
+    if (user.httpUserInfo.sessionId) return undefined;
 
     // The local storage stays: all that is in it belongs to the shell, whose origin this page shares.
     sessionStorage.clear();
-    Object.assign(user.httpUserInfo, { sessionId: "", userName: "" });
-    user.serverList = [];
+    user.endSession();
     await webStorage.setSession("login", "");
     return undefined;
   },

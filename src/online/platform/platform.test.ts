@@ -3,11 +3,13 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { openOnlinePage } from "../../../test/onlinePage.ts";
 import { ProtobufHelper } from "../../protocol/platform/codec.ts";
 import { resBuffer } from "../../protocol/platform/frame.ts";
-import { encodeLogin, gobalPant } from "../../protocol/platform/messages.ts";
+import { codes, encodeLogin, gobalPant } from "../../protocol/platform/messages.ts";
 import { commandSession } from "../../sample/platform/commands.ts";
 import { phoneNetwork } from "../../ui/phone.ts";
 import { type ServerRecord, useOnlineUserStore } from "../host/userStore.ts";
+import { carApi } from "./carApi.ts";
 import { callService, http } from "./http.ts";
+import { mediaApi } from "./mediaApi.ts";
 import { postAN } from "./postAN.ts";
 import { useRequestLog } from "./requestLog.ts";
 
@@ -63,6 +65,28 @@ test("a form is posted with the mark between its parts; a refusal gives nothing"
   expect(new TextDecoder().decode(data as Uint8Array)).toContain(
     `--${header?.["Content-Type"]?.split("boundary=")[1]}`,
   );
+});
+
+test("an expired session is renewed once for all who hear of it, and what changes nothing is asked once more", async () => {
+  const { platform, asked } = await openOnlinePage("");
+  const refused = { errCode: 1008, hasFailed: true };
+  const download = { deviceId: "1", taskIds: [] } as never;
+  platform.sessions.clear();
+  asked.length = 0;
+  const replies = await Promise.all([
+    callService("getDeviceDetail", { identifier: "137 BMF 02" }),
+    mediaApi.getDownloadStatus({ taskIds: [] }),
+    callService("addDeviceBySn", { deviceSn: "1" }),
+    mediaApi.createDownloadTask(download),
+  ]);
+  expect(replies).toMatchObject([{ deviceNodeList: [{}] }, { data: { code: 200 } }, refused, undefined]);
+  expect(asked.filter((name) => name === String(codes.logIn))).toHaveLength(1);
+  expect(asked.filter((name) => /AddDevice|create/.test(name))).toHaveLength(2);
+
+  Object.assign(platform.users[0] ?? {}, { digest: "changed" });
+  platform.sessions.clear();
+  for (let tries = 0; tries < 2; tries++) expect(await carApi.getCarTree({ treeNodeArray: [] })).toMatchObject(refused);
+  expect(asked.filter((name) => name === String(codes.logIn))).toHaveLength(2);
 });
 
 test.each([

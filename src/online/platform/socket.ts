@@ -30,6 +30,10 @@ socket.on(codes.logInReply, ({ sessionId, serverInfoResp = [], token }) => {
   user.serverList = serverInfoResp;
 });
 
+socket.on(codes.error, ({ requestCmdId }) => {
+  if (requestCmdId === codes.logIn) useOnlineUserStore().endSession();
+});
+
 export const socketAddress = ({ ip, port }: LoginRecord) =>
   `${isSecure(port) ? "wss" : "ws"}://${ip.replace(/^\w+:\/\//, "")}:${port}/ws`;
 

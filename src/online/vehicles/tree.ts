@@ -7,7 +7,7 @@ import { useOnlineCarStore } from "../host/carStore.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
 import { closeToast, showLoading, toast } from "../kit/toasts.ts";
 import { carApi } from "../platform/carApi.ts";
-import { loginEnded } from "../platform/http.ts";
+import { loginEnded } from "../platform/session.ts";
 import { errorText, t } from "../texts/catalogue.ts";
 
 /** A level of the platform's tree. The shell keeps the nodes that have been opened. */

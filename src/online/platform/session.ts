@@ -1,0 +1,59 @@
+import { watch } from "vue";
+import { mediaJsonServices, services } from "../../protocol/platform/services.ts";
+import { useOnlineUserStore } from "../host/userStore.ts";
+import { socket } from "./socket.ts";
+
+const LONGEST_LOGIN = 15_000;
+
+/** They change something, and so are never sent twice. */
+const CHANGES: string[] = [
+  services.deviceCurd.url,
+  services.addDeviceBySn.url,
+  services.stopPreviewDeviceVideoV2.url,
+  services.startVoip.url,
+  services.stopVoip.url,
+  services.controlPlayBackDeviceVideo.url,
+  services.startDownloadDeviceMediaFileV2.url,
+  mediaJsonServices.closePreviewVideo,
+  mediaJsonServices.createDownloadTask,
+  mediaJsonServices.stopDownloadTask,
+];
+
+/** On a slow line a page asks for something before the login has brought the servers. */
+export async function loginEnded() {
+  const user = useOnlineUserStore();
+  if (!user.isLoggingIn) return;
+  await new Promise<void>((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      stop();
+      resolve();
+    };
+    const timer = setTimeout(end, LONGEST_LOGIN);
+    const stop = watch(() => user.isLoggingIn, end);
+  });
+}
+
+/**
+ * Asks a service once the login has ended. When the platform says that the session has expired, all who hear of it get
+ * one new one, and what changes nothing is asked once more.
+ */
+export async function inSession<Reply>(
+  path: string,
+  ask: () => Promise<Reply>,
+  hasExpired: (reply: Reply) => boolean,
+): Promise<Reply> {
+  await loginEnded();
+  const user = useOnlineUserStore();
+  const { sessionId } = user.httpUserInfo;
+  const reply = await ask();
+  // In another site's page the session is that site's.
+  if (!sessionId || !hasExpired(reply)) return reply;
+  if (user.isLoggedIn && sessionId === user.httpUserInfo.sessionId) {
+    user.serverList = [];
+    socket.renew();
+  }
+  if (CHANGES.includes(path)) return reply;
+  await loginEnded();
+  return user.isLoggedIn ? ask() : reply;
+}
