@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { openDevicePage, silent } from "../../../test/devicePage.ts";
+import { LOST } from "../../protocol/recorder/ledger.ts";
 import { callJSResult, callJSResult_Status } from "../host/answers.ts";
 import { postAN } from "../host/postAN.ts";
 import { useCarStore } from "../stores.ts";
@@ -92,7 +93,7 @@ test.each([
   expect(toShell().findLast(({ eventId }) => eventId === 1)?.data).toMatchObject({ deviceId });
 });
 
-test.each([20, undefined])("after time-out %s only a reply under the new number is a success", async (timeout) => {
+test.each([20, LOST, undefined])("after %s only a reply under the new number is a success", async (timeout) => {
   const { page, car } = await changeNumber();
   page.vehicle.change("$BUS", silent);
   if (timeout) callJSResult_Status("Fail", timeout);

@@ -1,4 +1,5 @@
 import { showSuccessToast, showToast } from "vant";
+import { LOST } from "../../protocol/recorder/ledger.ts";
 import { postAN } from "../host/postAN.ts";
 import { expectResult, type Told } from "../host/saves.ts";
 import { openLoading } from "../kit/loading.ts";
@@ -8,6 +9,8 @@ import { t } from "../texts.ts";
 
 /** The platform had no answer from the recorder, which may have left already to come back under its new number. */
 const TIMED_OUT = 20;
+/** With these nobody knows whether it took that number; without a code there was no result at all. */
+const openCodes = [undefined, LOST, TIMED_OUT];
 /** How long a recorder under its new number is asked until it answers. */
 const SEARCH_TIME = 5000;
 
@@ -104,8 +107,7 @@ export function useRemoteVehicle(page: DeviceTalk, nowCmd: string) {
 
     /** False while the outcome is still open. */
     takeResult(ok: boolean, code?: number): boolean {
-      // Without a code there was no result at all.
-      if (former && !ok && (code === undefined || code === TIMED_OUT)) return false;
+      if (former && !ok && openCodes.includes(code)) return false;
       if (former && !ok) {
         saveLocal(former);
         takeBack();
