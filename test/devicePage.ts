@@ -5,7 +5,8 @@ import { type Component, createApp, nextTick } from "vue";
 import type { ToolMessage } from "../src/protocol/host.ts";
 import type { StartQuery } from "../src/protocol/startQuery.ts";
 import { type Commands, createSampleVehicle } from "../src/sample/recorder/vehicle.ts";
-import { askAgain, callJSResult, callJSResult_Status } from "../src/tool/host/answers.ts";
+import { callJSResult, callJSResult_Status } from "../src/tool/host/answers.ts";
+import { ledger } from "../src/tool/host/saves.ts";
 import { handOverQuery } from "../src/tool/kit/handOver.ts";
 import { router } from "../src/tool/router.ts";
 import { addRoutes } from "../src/tool/routes.ts";
@@ -74,7 +75,7 @@ export async function openDevicePage(
   onTestFinished(() => {
     close();
     if (vi.isFakeTimers()) vi.advanceTimersByTime(20_000); // Saves outlive their page
-    askAgain(); // nothing is left for the next test
+    ledger.end(); // nothing is left for the next test
     vi.restoreAllMocks();
     vi.useRealTimers();
   });

@@ -15,8 +15,8 @@ interface Options extends Pick<HostCallbacks, "callJSResult" | "callJSResult_Sta
   /** Read for every command, as the device tool can change it. */
   deviceId(): string;
   setSessionId(sessionId: string): void;
-  /** The connection is a new one: no answer comes to what was asked over the last one. */
-  askAgain?(): void;
+  /** The connection is a new one: no answer comes to what was asked before it was opened. */
+  askAgain?(openedAt: number): void;
   /** The platform won't pass on a question, or lets nobody in: no answer will come. */
   refused?(errCode: number): void;
 }
@@ -35,7 +35,7 @@ export function remoteRecorder(options: Options) {
 
   socket.on(codes.logInReply, ({ sessionId }) => {
     if (sessionId) options.setSessionId(sessionId);
-    if (loggedIn) return options.askAgain?.();
+    if (loggedIn) return options.askAgain?.(socket.openedAt);
     loggedIn = true;
     for (const run of atLogin) run();
     atLogin.clear();

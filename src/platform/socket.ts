@@ -15,6 +15,8 @@ type Body<Code extends ReplyCode> = Partial<Fields<MessageShape<(typeof replies)
 
 export interface PlatformSocket {
   readonly connected: boolean;
+  /** When the last connection was opened. */
+  readonly openedAt: number;
   /** Replaces an open connection. The login frame goes first on every connection, each new one included. */
   open(url: string, loginFrame: Uint8Array): void;
   /** Replaces an open connection by a new one to the same server: what the old one still owes never comes. */
@@ -61,6 +63,7 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
   let target: [url: string, loginFrame: Uint8Array] | undefined;
   let socket: SocketLike | undefined;
   let connected = false;
+  let openedAt = 0;
   const atEnd: (() => void)[] = [];
   let heartbeat: ReturnType<typeof setInterval> | undefined;
   let retry: ReturnType<typeof setTimeout> | undefined;
@@ -82,6 +85,7 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
       };
     const start = () => {
       connected = true;
+      openedAt = performance.now();
       own.send(loginFrame);
     };
     const lost = (loss: "cut" | "closed") => () => {
@@ -112,6 +116,9 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
   const self: PlatformSocket = {
     get connected() {
       return connected;
+    },
+    get openedAt() {
+      return openedAt;
     },
     open(url, loginFrame) {
       self.close();

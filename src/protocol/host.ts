@@ -96,8 +96,8 @@ export interface HostCallbacks {
   callJSResult(text: string): void;
   /** The result of a setting; the platform adds its result code to "Fail", a lost connection `LOST`. */
   callJSResult_Status(result: SetResult | string, code?: number): void;
-  /** The link is a new one: no answer comes to what was asked over the last one. */
-  askAgain(): void;
+  /** The link is a new one, since now or since `openedAt`: no answer comes to what was asked before. */
+  askAgain(openedAt?: number): void;
   callJSResult_IMG(code: 200, picture: string, channel: string): void;
   callJSResult_VideoList(code: 200, list: unknown[] | string): void;
   /** 200 text so far, 201 written, 202 imported, 205 the recorder's result, 401 not a parameter file. */

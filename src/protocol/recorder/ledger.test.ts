@@ -95,4 +95,7 @@ test("results come in order, and what is owed ends with the connection", () => {
   ledger.query("$A", "third");
   expect(ledger.end()).toEqual(["third"]);
   expect([ledger.result(), ledger.reply("$A;")]).toEqual([undefined, undefined]);
+  ledger.set("$REBOOT", "first");
+  vi.advanceTimersByTime(15_000);
+  expect(ledger.end()).toEqual([]);
 });

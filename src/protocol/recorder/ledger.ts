@@ -95,15 +95,20 @@ export class Ledger<Asker, Sender = Asker> {
   /** Whether anything may still come. */
   owes = () => [...this.questions, ...this.settings].some(isDue);
 
-  /** What is read and still waited for. */
-  unanswered(): [asker: Asker, text: string][] {
+  /** What was read until then and is still waited for. */
+  unanswered(until = performance.now()): [asker: Asker, text: string][] {
     const open = this.questions.filter((asked) => asked.reads && !asked.isRepeat && isDue(asked));
-    return open.flatMap(({ asker, text }) => (asker ? [[asker, text]] : []));
+    return open.flatMap(({ asker, text, sentAt }) => (asker && sentAt <= until ? [[asker, text]] : []));
+  }
+
+  /** No answer comes to what was asked until then. */
+  forget(until: number) {
+    this.questions = this.questions.filter(({ sentAt }) => sentAt > until);
   }
 
   /** The connection has ended. Gives those whose settings will never have a result, each for every one. */
   end(): Sender[] {
-    const lost = this.settings.flatMap(({ asker }) => asker ?? []);
+    const lost = this.settings.filter(isDue).flatMap(({ asker }) => asker ?? []);
     this.questions = [];
     this.settings = [];
     return lost;

@@ -51,9 +51,9 @@ const callbacks: Pick<HostCallbacks, "callJSResult" | "callJSResult_Status" | "a
     const reason = ok ? undefined : refusalText(code);
     if (reason) showFailToast(reason); // in place of the page's own toast, which knows none
   },
-  askAgain() {
-    const unanswered = ledger.unanswered();
-    ledger.end();
+  askAgain(openedAt = performance.now()) {
+    const unanswered = ledger.unanswered(openedAt);
+    ledger.forget(openedAt);
     for (const question of unanswered) read(...question);
   },
 };
@@ -66,7 +66,7 @@ export const callJSResult: HostCallbacks["callJSResult"] = (...args) => globals.
 export const callJSResult_Status: HostCallbacks["callJSResult_Status"] = (...args) =>
   globals.callJSResult_Status(...args);
 
-export const askAgain = () => globals.askAgain();
+export const askAgain: HostCallbacks["askAgain"] = (...args) => globals.askAgain(...args);
 
 /** Refusals name no question, but what keeps one from the recorder keeps all of them. */
 export function refused(code: number) {

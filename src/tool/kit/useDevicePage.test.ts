@@ -69,6 +69,28 @@ test("what only reads is asked once more after 5 s and on a new link, what chang
   expect([taken, page.sent]).toEqual([[["1"], ["2"]], []]);
 });
 
+test("what leaves before the login to a platform that is back isn't asked again, and a Save keeps its result", async () => {
+  const results: boolean[] = [];
+  const save = () => ["$A,1"];
+  const page = await openDevicePage(pageWith({ save, replies: { $A: () => {} }, onStatus: (ok) => results.push(ok) }), {
+    commands: { $A: { query: () => null, set: () => true } },
+    delay: 3000,
+  });
+  talk.sendAll([["$A", 0]]);
+  await page.pass(1000);
+  const openedAt = performance.now();
+  await page.pass(1000);
+  talk.sendAll([["$A,2", 0]]);
+  talk.submit();
+  await page.pass(1000);
+  page.sent.length = 0;
+  askAgain(openedAt);
+  await page.pass(100);
+  expect(page.sent).toEqual(["$A"]);
+  await page.pass(15_000);
+  expect(results).toEqual([true]);
+});
+
 test("what a platform refuses ends the wait and names the reason", async () => {
   const page = await openDevicePage(
     pageWith(
