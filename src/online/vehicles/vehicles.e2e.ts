@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { logInToPlatform, openPage, pressBack, startProduct } from "../../../test/browser.ts";
 
 test("a vehicle is added from the shell, and the back key leads through the online pages first", async () => {
-  const page = await openPage((await startProduct()).url);
+  const page = await openPage((await startProduct()).url, { viewport: { width: 390, height: 480 } });
   await logInToPlatform(page);
   await page.locator(".van-tabbar-item").last().click();
   await page.getByText("Add a vehicle").click();
@@ -18,9 +18,12 @@ test("a vehicle is added from the shell, and the back key leads through the onli
   await control("inputDeviceName").fill("777 NEW 02");
   await control("inputChannel").fill("4");
 
-  await control("selectOrgan").click();
+  const form = online.locator("main");
+  await form.evaluate((main) => main.scrollTo(0, 20));
+  await control("selectOrgan").dispatchEvent("click");
   await control("fleetItem-0").waitFor();
   await pressBack(page);
+  await expect.poll(() => form.evaluate(({ scrollTop }) => scrollTop)).toBe(20);
   expect(await control("selectOrgan").textContent()).toBe("Almaty city buses");
   await control("confirm").click();
   await online.getByText("Vehicle added").waitFor();
