@@ -1,8 +1,10 @@
 import type { Page } from "playwright-core";
+import { companionPath } from "../src/protocol/companion.ts";
 import { createFleet } from "../src/sample/platform/fleet.ts";
 import { chooseVehicle, logInToPlatform, openEntry } from "../test/steps.ts";
 import { atMost, under } from "./limits.ts";
 import { startWithBrowser } from "./product.ts";
+import { noteReplies } from "./replies.ts";
 import { scripts, weigh } from "./scripts.ts";
 
 const FRAMES = 300;
@@ -12,6 +14,7 @@ const PANEL = "#src-views-trackPlay-modules-map-btn";
 export async function benchMaps(): Promise<string[]> {
   const product = await startWithBrowser();
   const page = await product.newPage();
+  await page.addInitScript(noteReplies, companionPath);
   await page.goto(product.url);
   await logInToPlatform(page);
   const vehicle = createFleet().find(({ fleet, ignition }) => ignition && fleet.text.includes("long haul"));
@@ -38,9 +41,7 @@ async function playTrack(page: Page): Promise<string> {
   const drawn = await frame.evaluate(async () => {
     while (!document.querySelector(".leaflet-overlay-pane canvas")) await new Promise(requestAnimationFrame);
     await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)));
-    const requests = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
-    const reply = requests.reduce((one, other) => (one.decodedBodySize > other.decodedBodySize ? one : other));
-    return Math.round(performance.now() - reply.responseEnd);
+    return Math.round(performance.now() - repliedAt);
   });
   const records = (await frame.innerText(`${PANEL}-slider`)).replace(/^.*\/\s*/s, "").trim();
 

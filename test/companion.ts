@@ -8,6 +8,7 @@ import { onTestFinished, vi } from "vitest";
 import { WebSocket } from "ws";
 import { attachCompanion } from "../src/companion/companion.ts";
 import { Files } from "../src/companion/files.ts";
+import { companionPath } from "../src/protocol/companion.ts";
 import { startSampleRecorder } from "../src/sample/recorder/recorder.ts";
 
 /** Waits for the event, not for a time. */
@@ -51,7 +52,7 @@ export async function startCompanion(servePage: RequestListener = (_, response) 
     page.isOpen = false;
     await stop();
     await recorder.stop();
-    await endLinks(sockets.size > 0);
+    await endLinks([...sockets].some(({ url }) => url.endsWith(companionPath)));
     vi.unstubAllGlobals();
     rmSync(home, { recursive: true });
   });

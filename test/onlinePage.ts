@@ -10,7 +10,8 @@ import { commandSession } from "../src/sample/platform/commands.ts";
 import { groups, type Vehicle } from "../src/sample/platform/fleet.ts";
 import { SamplePlatform } from "../src/sample/platform/platform.ts";
 import { answerRequest } from "../src/sample/platform/requests.ts";
-import { insidePage, phoneNetwork } from "../src/ui/phone.ts";
+import { insidePage } from "../src/ui/phone.ts";
+import { phoneNetwork } from "../src/ui/phoneNetwork.ts";
 
 /** The sample vehicles drive by the clock, from the moment that their module loads: so that is set before. */
 const NOW = vi.hoisted(() => {

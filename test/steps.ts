@@ -10,6 +10,14 @@ export async function logInToRecorder(page: Page) {
   await home(page);
 }
 
+/** The product will take this platform for its default server. */
+export function takePlatform(page: Page, { port }: { port: number }) {
+  // The pages learn the sample platform's address from a cookie.
+  return page.addInitScript((port) => {
+    Object.defineProperty(document, "cookie", { value: `platform-${location.port}=127.0.0.1:${port}` });
+  }, port);
+}
+
 /** To the sample platform, in English. */
 export async function logInToPlatform(page: Page, userName = "manager") {
   const password = createUsers().find((user) => user.userName === userName)?.password ?? "";

@@ -77,12 +77,15 @@ async function openSocket(address: string, { cookie }: { cookie: string }) {
   return socket;
 }
 
-test.each(["{", "null", '{"id":{},"name":"getAddress"}'])("the message %s closes its socket", async (message) => {
-  const { origin, page } = await startCompanion();
-  const socket = await openSocket(`${origin}/companion`, page);
-  socket.send(message);
-  expect((await once(socket, "close"))[0]).toBe(1007);
-});
+test.each(["{", "null", '{"id":{},"name":"getAddress"}', Uint8Array.of(1)])(
+  "the message %s closes its socket",
+  async (message) => {
+    const { origin, page } = await startCompanion();
+    const socket = await openSocket(`${origin}/companion`, page);
+    socket.send(message);
+    expect((await once(socket, "close"))[0]).toBe(1007);
+  },
+);
 
 test("files stay inside their folder, whatever their path says", async () => {
   const { folder, origin, page } = await startCompanion();
@@ -158,27 +161,54 @@ test("requests reach other servers and bring back all that these say", async () 
   await expect(network.request({ url: "file:///etc/hostname" }).done).rejects.toHaveProperty("errMsg");
 });
 
-test("servers that hang get three requests at once, one alone two, and a login waits for neither", async () => {
+test("forty requests that hang hold up no other, nor does a large body that is on its way", async () => {
   await startCompanion();
-  const network = createNetwork(openCompanion(5));
-  const held: [name: string, response: ServerResponse][] = [];
-  const { url } = await startServer(({ url = "" }, response) => held.push([url, response]));
-  const other = url.replace("127.0.0.1", "localhost");
-  const addresses = [`${url}/1`, `${url}/2`, `${url}/3`, `${url}/4`, `${other}/5`, `${other}/6`];
-  const requests = addresses.map((address) => network.request({ url: address }));
-  const replies = requests.map(({ done }) => done.then(({ data }) => data).catch(({ errMsg }) => errMsg));
-  const login = network.request({ url: `${url}/login`, timeout: 12_000 });
-  const names = () => held.map(([name]) => name).sort();
-  await until(() => held.length === 4);
-  expect(names()).toEqual(["/1", "/2", "/5", "/login"]);
+  const link = openCompanion(5);
+  const network = createNetwork(link);
+  const asked: string[] = [];
+  let left = 0;
+  const { url } = await startServer(({ url = "" }, response) => {
+    asked.push(url);
+    if (url === "/hang") response.once("close", () => left++);
+    else response.end("1");
+  });
+  const hanging = Array.from({ length: 40 }, () => network.request({ url: `${url}/hang` }));
+  await until(() => asked.length === 40);
+  const body = new Blob([new Uint8Array(8 << 20)]);
+  const slice = vi.spyOn(body, "slice").mockImplementation((...range) => {
+    if (slice.mock.calls.length === 2) search = network.request({ url: `${url}/search` });
+    return Blob.prototype.slice.apply(body, range);
+  });
+  let search: ReturnType<typeof network.request> | undefined;
+  await link.request({ url: `${url}/photo`, method: "POST", header: {}, timeout: 60_000 }, body).done;
+  expect((await search?.done)?.data).toBe(1);
+  expect(asked.slice(40)).toEqual(["/search", "/photo"]);
+  for (const { done, abort } of hanging) {
+    abort();
+    await expect(done).rejects.toEqual({ errMsg: "request:fail abort" });
+  }
+  await until(() => left === 40);
+});
 
-  requests[2]?.abort(); // it never leaves
-  for (const [name, response] of held.splice(0)) response.end(`"${name}"`);
-  expect(await login.done).toMatchObject({ data: "/login" });
-  await until(() => held.length === 2);
-  expect(names()).toEqual(["/4", "/6"]);
-  for (const [name, response] of held) response.end(`"${name}"`);
-  expect(await Promise.all(replies)).toEqual(["/1", "/2", "request:fail abort", "/4", "/5", "/6"]);
+test("a request fails with its companion and isn't sent again; a new companion takes the next one", async () => {
+  const { start, stop } = await startCompanion();
+  const link = openCompanion(5);
+  const network = createNetwork(link);
+  const asked: string[] = [];
+  const { url } = await startServer(({ url = "" }, response) => {
+    asked.push(url);
+    if (url !== "/cut") response.end("1");
+  });
+  const post = (path: string) => network.request({ url: url + path, method: "POST", data: {} }).done;
+  const cut = post("/cut").catch((failure) => failure);
+  await until(() => asked.length === 1);
+  await stop();
+  expect(await cut).toHaveProperty("errMsg");
+  await expect(post("/away")).rejects.toHaveProperty("errMsg");
+  await start();
+  await link.ask("getAddress");
+  expect((await post("/next")).data).toBe(1);
+  expect(asked).toEqual(["/cut", "/next"]);
 });
 
 test("an upload may take as long as its bytes leave", async () => {
@@ -330,7 +360,7 @@ test("a page finds its companion again after a new start, and its link to the re
   expect(first.page.cookie).not.toBe(cookie);
 });
 
-test.each(["recorder", "platform"])("a %s is held back while its page doesn't read", async (source) => {
+test.each(["recorder", "platform", "reply"])("a %s is held back while its page doesn't read", async (source) => {
   const { origin, page: served } = await startCompanion();
   const frame = packFrame(1, new Uint8Array(32_000));
   const COUNT = 3000;
@@ -344,6 +374,13 @@ test.each(["recorder", "platform"])("a %s is held back while its page doesn't re
     page.send(JSON.stringify({ id: 1, name: "clientConnect", options }));
     const [link] = (await once(server, "connection")) as [Socket];
     write = (done) => link.write(frame, done);
+  } else if (source === "reply") {
+    const { server, url } = await startServer(() => {});
+    page = await openSocket(`${origin}/companion`, served);
+    const options = { url, method: "GET", header: {}, timeout: 600_000 };
+    page.send(JSON.stringify({ id: 1, name: "request", options }));
+    const [, response] = (await once(server, "request")) as [IncomingMessage, ServerResponse];
+    write = (done) => response.write(frame, done);
   } else {
     const { server, url } = await startServer(() => {});
     const connected = once(new WebSocketServer({ server }), "connection");
@@ -353,7 +390,9 @@ test.each(["recorder", "platform"])("a %s is held back while its page doesn't re
   }
   let [sent, received] = [0, 0];
   page.pause();
-  page.on("message", (_, isBinary) => isBinary && received++);
+  page.on("message", (message: Buffer) => {
+    received += message.length;
+  });
   const flood = () => write(() => ++sent < COUNT && setImmediate(flood));
   flood();
   for (let before = -1; sent > before; ) {
@@ -362,5 +401,5 @@ test.each(["recorder", "platform"])("a %s is held back while its page doesn't re
   }
   expect(sent).toBeLessThan(COUNT);
   page.resume();
-  await until(() => received === COUNT);
+  await until(() => received >= COUNT * frame.length);
 });

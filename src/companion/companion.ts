@@ -3,16 +3,16 @@ import type { Readable } from "node:stream";
 import { type WebSocket, WebSocketServer } from "ws";
 import {
   companionPath,
+  decodeBinary,
   encodeBinary,
   filesPath,
   type Operation,
-  requestPath,
   socketPath,
 } from "../protocol/companion.ts";
 import { openDeviceSide, type Settings } from "./deviceSide.ts";
 import { Guard, headersFor } from "./guard.ts";
 import { outletOf } from "./outlet.ts";
-import { relayRequest, relaySocket } from "./relay.ts";
+import { relaySocket } from "./relay.ts";
 
 /** How a socket is closed after a message that makes no sense. */
 const NOT_UNDERSTOOD = 1007;
@@ -24,8 +24,7 @@ export function attachCompanion(server: Server, settings: Settings) {
   const servePage = server.listeners("request") as ((request: IncomingMessage, response: ServerResponse) => void)[];
 
   const answer = async (path: string, request: IncomingMessage, response: ServerResponse) => {
-    if (path === requestPath) await relayRequest(request, response);
-    else if (path.startsWith(filesPath)) await settings.files.answer(path.slice(filesPath.length), request, response);
+    if (path.startsWith(filesPath)) await settings.files.answer(path.slice(filesPath.length), request, response);
     else response.writeHead(404).end();
   };
 
@@ -77,22 +76,23 @@ function openPage(socket: WebSocket, settings: Settings) {
     },
     settings,
   );
-  socket.on("message", (message) => {
-    const operation = readOperation(String(message));
-    if (operation) device.operate(operation);
-    else socket.close(NOT_UNDERSTOOD);
+  socket.binaryType = "arraybuffer";
+  socket.on("message", (message, isBinary) => {
+    try {
+      if (isBinary) device.take(decodeBinary(message as ArrayBuffer));
+      else device.operate(readOperation(String(message)));
+    } catch {
+      socket.close(NOT_UNDERSTOOD);
+    }
   });
   socket.on("error", () => {});
   socket.once("close", () => device.close());
 }
 
-function readOperation(message: string): Operation | undefined {
-  try {
-    const operation = JSON.parse(message);
-    return typeof operation.id === "number" && typeof operation.name === "string" ? operation : undefined;
-  } catch {
-    return undefined;
-  }
+function readOperation(message: string): Operation {
+  const operation = JSON.parse(message);
+  if (typeof operation.id !== "number" || typeof operation.name !== "string") throw new TypeError("No operation");
+  return operation;
 }
 
 function splitAddress({ url = "" }: IncomingMessage): [path: string, query: string] {

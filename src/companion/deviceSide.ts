@@ -1,9 +1,10 @@
 import { setMaxListeners } from "node:events";
-import type { Operation, OperationName, Options, Result } from "../protocol/companion.ts";
+import type { BinaryEvent, Operation, OperationName, Options, Result } from "../protocol/companion.ts";
 import { LINK_PORT, WIFI_IP } from "../protocol/recorder/address.ts";
 import type { Files } from "./files.ts";
 import { RawTcp } from "./rawTcp.ts";
 import { type Page, RecorderSession } from "./recorderSession.ts";
+import { Relay } from "./relay.ts";
 import { openInBrowser } from "./systemBrowser.ts";
 import { downloadFile } from "./webDownload.ts";
 import { readNetworkName, readOwnNetwork } from "./wifi.ts";
@@ -28,6 +29,7 @@ const WIFI_INTERVAL = 2000;
 export function openDeviceSide(page: Page, { recorder, files, bluetooth, retryDelay }: Settings) {
   const session = new RecorderSession(page, files, retryDelay);
   const raw = new RawTcp(page);
+  const relay = new Relay(page);
   const ended = new AbortController();
   setMaxListeners(0, ended.signal); // each download is one
   let wifiMonitor: NodeJS.Timeout | undefined;
@@ -57,6 +59,8 @@ export function openDeviceSide(page: Page, { recorder, files, bluetooth, retryDe
     },
     stopWifiMonitor: () => clearInterval(wifiMonitor),
     getAddress: (_, reply) => reply({ address: session.addresses?.own ?? "" }),
+    request: async (request, reply, id) => reply(await relay.send(id, request)),
+    abort: (_, __, id) => relay.abort(id),
     ownNetwork: async (_, reply) => reply(await readOwnNetwork()),
     serverCreate: (options, _, id) => session.openLive(id, options),
     serverClose: () => session.closeLive(),
@@ -80,11 +84,13 @@ export function openDeviceSide(page: Page, { recorder, files, bluetooth, retryDe
         console.error(`${name}: ${(error as Error).message}`);
       }
     },
+    take: ({ id, bytes }: BinaryEvent) => relay.take(id, bytes),
     close() {
       clearInterval(wifiMonitor);
       ended.abort();
       session.close();
       raw.close();
+      relay.close();
     },
   };
 }

@@ -49,7 +49,7 @@ export class RawTcp {
 
   private passOn(id: number, socket: Socket) {
     socket.on("data", (bytes) => {
-      this.page.bytes({ id, streamType: 0, dataType: 0, channel: 0, bytes }, socket);
+      this.page.bytes({ id, bytes }, socket);
     });
   }
 }

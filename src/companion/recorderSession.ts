@@ -1,5 +1,5 @@
 import type { Socket } from "node:net";
-import { type BinaryEvent, type Options, PORT_TAKEN, type Result } from "../protocol/companion.ts";
+import { type BinaryMessage, type Options, PORT_TAKEN, type Result } from "../protocol/companion.ts";
 import { FragmentJoiner } from "../protocol/recorder/fragments.ts";
 import { type FrameMessage, FrameReader, packFrame } from "../protocol/recorder/frame.ts";
 import { iconv } from "../protocol/recorder/gbk.ts";
@@ -14,6 +14,7 @@ import {
 import { DOWNLOAD, decode0f07, encode9201, PacketReader, TRANSPARENT } from "../protocol/recorder/transfer.ts";
 import { sizeText } from "../protocol/size.ts";
 import type { Files } from "./files.ts";
+import type { Source } from "./outlet.ts";
 import { ParameterExport, packParameterFile } from "./parameterFile.ts";
 import { RecorderLink } from "./recorderLink.ts";
 import { type Download, downloadRecording } from "./recording/recording.ts";
@@ -29,7 +30,7 @@ const FIRST_ANSWER = 5000;
 export interface Page {
   event(id: number, result: unknown): void;
   /** Holds back the source while the page can't keep up. */
-  bytes(event: BinaryEvent, source?: Socket): void;
+  bytes(message: BinaryMessage, source?: Source): void;
 }
 
 interface LiveStream {
@@ -104,7 +105,7 @@ export class RecorderSession {
         },
         frame: (bytes, source) => {
           this.hear();
-          this.page.bytes({ id: this.linkId, streamType: 0, dataType: 0, channel: 0, bytes }, source);
+          this.page.bytes({ id: this.linkId, bytes }, source);
           const [message] = reader.feed(bytes);
           if (message) this.read(message);
           else if (messageIdOf(bytes) === MessageId.ConfigFileReply) this.exported?.fail("A piece came damaged");

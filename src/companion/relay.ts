@@ -1,91 +1,114 @@
-import type { IncomingMessage, ServerResponse } from "node:http";
-import type { Duplex } from "node:stream";
-import { buffer } from "node:stream/consumers";
-import { pipeline } from "node:stream/promises";
+import type { IncomingMessage } from "node:http";
+import { type Duplex, Readable } from "node:stream";
+import { finished } from "node:stream/promises";
+import type { ReadableStream as NodeStream } from "node:stream/web";
 import { WebSocket, type WebSocketServer } from "ws";
-import {
-  decodeHeader,
-  encodeHeader,
-  type RelayedReply,
-  type RelayedRequest,
-  relayHeader,
-} from "../protocol/companion.ts";
+import type { RelayedRequest, Result } from "../protocol/companion.ts";
 import { outletOf } from "./outlet.ts";
+import type { Page } from "./recorderSession.ts";
 
 /** How a socket reports an end without a goodbye. */
 const CUT = 1006;
 const MOST_REDIRECTS = 10;
 /** How long another server may take to open a socket, in ms. */
 const HANDSHAKE = 20_000;
-/** How many bytes of a body leave at once. */
-const PIECE = 65_536;
 
 interface Sent extends Omit<RequestInit, "body"> {
   headers: Record<string, string>;
-  body?: Buffer;
+  body: Uint8Array[];
   /** Hears of every piece of the body that leaves. */
   onPiece(): void;
 }
 
-/** Sends a page's request to another server, which may refuse the page's origin or hide headers from it. */
-export async function relayRequest(incoming: IncomingMessage, outgoing: ServerResponse) {
-  const aborted = new AbortController();
-  outgoing.once("close", () => aborted.abort());
-  let limit: NodeJS.Timeout | undefined;
-  try {
-    const request = decodeHeader<RelayedRequest>(String(incoming.headers[relayHeader]));
-    const body = await buffer(incoming);
+/** A page's requests to other servers, which may refuse its origin or hide headers from it. */
+export class Relay {
+  private readonly page: Page;
+  /** By their operations, from the first piece of a body to the end of the reply. */
+  private readonly requests = new Map<number, { body: Uint8Array[]; aborted: AbortController }>();
+
+  constructor(page: Page) {
+    this.page = page;
+  }
+
+  private find(id: number) {
+    const request = this.requests.get(id) ?? { body: [], aborted: new AbortController() };
+    this.requests.set(id, request);
+    return request;
+  }
+
+  /** Takes the next piece of the body that a request will have. */
+  take(id: number, piece: Uint8Array) {
+    this.find(id).body.push(piece);
+  }
+
+  async send(id: number, { url, method, header, timeout }: RelayedRequest): Promise<Result<"request">> {
+    const { body, aborted } = this.find(id);
+    let limit: NodeJS.Timeout | undefined;
     // Not a signal with a time of its own: once it is joined to another one, it may be collected before it fires.
     const awaitReply = () => {
       clearTimeout(limit);
-      limit = setTimeout(() => aborted.abort(new Error("timeout")), request.timeout);
+      limit = setTimeout(() => aborted.abort(new Error("timeout")), timeout);
     };
-    awaitReply();
-    const reply = await follow(webAddress(request.url, "http"), {
-      method: request.method,
-      headers: request.header,
-      body: body.length > 0 ? body : undefined,
-      signal: aborted.signal,
-      // On a weak line a photo takes minutes.
-      onPiece: awaitReply,
-    });
-    const answer: RelayedReply = { statusCode: reply.status, header: Object.fromEntries(reply.headers) };
-    outgoing.writeHead(200, { "Content-Type": "application/octet-stream", [relayHeader]: encodeHeader(answer) });
-    if (reply.body) await pipeline(reply.body, outgoing);
-    else outgoing.end();
-  } catch (error) {
-    if (outgoing.headersSent) outgoing.destroy();
-    else outgoing.writeHead(502).end(describeFailure(error));
-  } finally {
-    clearTimeout(limit);
+    try {
+      awaitReply();
+      const reply = await follow(webAddress(url, "http"), {
+        method,
+        headers: header,
+        body,
+        signal: aborted.signal,
+        // On a weak line a photo takes minutes.
+        onPiece: awaitReply,
+      });
+      if (reply.body) {
+        const source = Readable.fromWeb(reply.body as NodeStream);
+        await finished(source.on("data", (bytes) => this.page.bytes({ id, bytes }, source)));
+      }
+      return { statusCode: reply.status, header: Object.fromEntries(reply.headers) };
+    } catch (error) {
+      return { failure: describeFailure(error) };
+    } finally {
+      clearTimeout(limit);
+      this.requests.delete(id);
+    }
+  }
+
+  abort(id: number) {
+    this.requests.get(id)?.aborted.abort();
+    this.requests.delete(id);
+  }
+
+  close() {
+    for (const id of this.requests.keys()) this.abort(id);
   }
 }
 
 /** Follows redirects. Headers and bodies hold the session, so only a bare request goes on to another origin. */
 async function follow(url: URL, request: Sent, left = MOST_REDIRECTS): Promise<Response> {
   const { body, onPiece, ...rest } = request;
-  const reply = await fetch(url, { ...rest, ...(body && inPieces(body, rest.headers, onPiece)), redirect: "manual" });
+  const sent = body.length > 0 && inPieces(body, rest.headers, onPiece);
+  const reply = await fetch(url, { ...rest, ...sent, redirect: "manual" });
   const location = reply.headers.get("location");
   if (!location || left === 0 || ![301, 302, 303, 307, 308].includes(reply.status)) return reply;
   const target = webAddress(new URL(location, url).href, "http");
-  const next = reply.status < 307 ? { ...request, method: "GET", body: undefined } : request;
+  const next = reply.status < 307 ? { ...request, method: "GET", body: [] } : request;
   const isForeign = target.origin !== url.origin;
-  if (isForeign && next.body) return reply;
+  if (isForeign && next.body.length > 0) return reply;
   await reply.body?.cancel();
   return follow(target, isForeign ? { ...next, headers: {} } : next, left - 1);
 }
 
 /** A body that is taken as it leaves. It names its length, which some servers ask for. */
-function inPieces(body: Buffer, headers: Sent["headers"], onPiece: () => void) {
+function inPieces(body: Uint8Array[], headers: Sent["headers"], onPiece: () => void) {
   async function* pieces() {
-    for (let at = 0; at < body.length; at += PIECE) {
+    for (const piece of body) {
       onPiece();
-      yield body.subarray(at, at + PIECE);
+      yield piece;
     }
   }
+  const length = body.reduce((sum, piece) => sum + piece.length, 0);
   // Node takes them as a body, which the browser's types don't know.
   const stream = pieces() as unknown as ReadableStream;
-  return { body: stream, duplex: "half", headers: { ...headers, "Content-Length": String(body.length) } };
+  return { body: stream, duplex: "half", headers: { ...headers, "Content-Length": String(length) } };
 }
 
 /** Opens the page's socket once the other server's is open, and passes on what comes from either. */

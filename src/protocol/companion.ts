@@ -1,6 +1,7 @@
 /**
  * What a page and its companion process say to each other. One WebSocket carries operations and their events: JSON
- * texts, and binary messages for the bytes of a recorder. Requests to other servers and files travel over HTTP.
+ * texts, and binary messages for the bytes of a recorder and the bodies of requests. It doesn't count among the six
+ * connections that a browser has for all pages of the application, so only these and files travel over HTTP.
  */
 import type { LinkRecording } from "./recorder/reply.ts";
 import type { RecordingQuery } from "./recorder/requests.ts";
@@ -8,7 +9,6 @@ import type { RecordingOrder } from "./recorder/transfer.ts";
 
 export const companionPath = "/companion";
 export const socketPath = "/companion/socket";
-export const requestPath = "/companion/request";
 export const filesPath = "/companion/files/";
 
 export interface PlaybackRequest extends RecordingOrder {
@@ -18,7 +18,7 @@ export interface PlaybackRequest extends RecordingOrder {
   fileSize?: number | string;
 }
 
-/** A request to another server, and its reply, each described in one header; their bodies travel as they are. */
+/** A request to another server, and its reply. Their bodies go ahead in binary messages, so that others get in between. */
 export interface RelayedRequest {
   url: string;
   method: string;
@@ -29,10 +29,6 @@ export interface RelayedReply {
   statusCode: number;
   header: Record<string, string>;
 }
-export const relayHeader = "x-relay";
-export const encodeHeader = (value: RelayedRequest | RelayedReply) => encodeURIComponent(JSON.stringify(value));
-export const decodeHeader = <T extends RelayedRequest | RelayedReply>(text: string): T =>
-  JSON.parse(decodeURIComponent(text));
 
 /** The event of a stream or recording whose port another page of this computer has. */
 export const PORT_TAKEN = 409;
@@ -56,6 +52,9 @@ export interface Operations {
   startWifiMonitor(): { wifiName: string };
   stopWifiMonitor(): void;
   getAddress(): { address: string };
+  request(options: RelayedRequest): RelayedReply | { failure: string };
+  /** Ends the request that has its `id`. */
+  abort(): void;
   ownNetwork(): { addresses: string[]; gateway: string };
   serverCreate(options: { port: number; channel: number; streamType?: number }): { code: number; msg: string };
   serverClose(): void;
@@ -85,7 +84,7 @@ export interface CompanionEvent {
   result: unknown;
 }
 
-/** Bytes of the recorder: a frame of its link, or a piece of a stream. */
+/** A frame of the recorder's link, or a piece of a stream or of a body. */
 export interface BinaryEvent {
   id: number;
   /** The payload type: 98 is H.264, 99 is H.265, 6 is sound; 0 outside a stream. */
@@ -96,9 +95,11 @@ export interface BinaryEvent {
   bytes: Uint8Array;
 }
 
+export type BinaryMessage = Pick<BinaryEvent, "id" | "bytes"> & Partial<BinaryEvent>;
+
 const headerLength = 7;
 
-export function encodeBinary({ id, streamType, dataType, channel, bytes }: BinaryEvent): Uint8Array {
+export function encodeBinary({ id, streamType = 0, dataType = 0, channel = 0, bytes }: BinaryMessage) {
   const message = new Uint8Array(headerLength + bytes.length);
   new DataView(message.buffer).setUint32(0, id);
   message.set([streamType, dataType, channel], 4);

@@ -2,7 +2,7 @@
 import { expect, test, vi } from "vitest";
 import { fakeRtc } from "../../../test/fakeRtc.ts";
 import { openOnlinePage } from "../../../test/onlinePage.ts";
-import { phoneNetwork } from "../../ui/phone.ts";
+import { phoneNetwork } from "../../ui/phoneNetwork.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
 import { mediaApi } from "../platform/mediaApi.ts";

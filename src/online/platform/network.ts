@@ -1,5 +1,5 @@
 import { fromWebSocket } from "../../platform/webSocket.ts";
-import { phoneNetwork } from "../../ui/phone.ts";
+import { phoneNetwork } from "../../ui/phoneNetwork.ts";
 import { isInApp } from "../host/bridge.ts";
 
 /** Inside another site's page there is no phone, and the platform must allow this origin. */

@@ -5,7 +5,7 @@ import { ProtobufHelper } from "../../protocol/platform/codec.ts";
 import { resBuffer } from "../../protocol/platform/frame.ts";
 import { codes, encodeLogin, gobalPant } from "../../protocol/platform/messages.ts";
 import { commandSession } from "../../sample/platform/commands.ts";
-import { phoneNetwork } from "../../ui/phone.ts";
+import { phoneNetwork } from "../../ui/phoneNetwork.ts";
 import { type ServerRecord, useOnlineUserStore } from "../host/userStore.ts";
 import { carApi } from "./carApi.ts";
 import { callService, http } from "./http.ts";

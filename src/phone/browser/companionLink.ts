@@ -1,20 +1,26 @@
+import { concat } from "../../protocol/bytes.ts";
 import {
   type BinaryEvent,
   type CompanionEvent,
   companionPath,
   decodeBinary,
+  encodeBinary,
   type OperationName,
   type Options,
+  type RelayedReply,
+  type RelayedRequest,
   type Result,
 } from "../../protocol/companion.ts";
 import type { Off } from "../phone.ts";
 
 const TRIES = 4;
+/** How many bytes of a body leave at once: as many as pass on a weak line within a request's time. */
+const PIECE = 0x10000;
 
 interface Handlers<Name extends OperationName> {
   event?(result: Result<Name>): void;
   bytes?(event: BinaryEvent): void;
-  /** The companion is gone, perhaps for good. */
+  /** The companion is gone: at once for what isn't given anew, else after some tries to find it. */
   lost?(): void;
 }
 
@@ -29,13 +35,19 @@ export interface CompanionLink {
     handlers: Handlers<Name>,
     lasting?: boolean,
   ): Off;
+  /** To another server. It is sent once: when the companion goes meanwhile, it has failed. */
+  request(request: RelayedRequest, body: Blob): { done: Promise<RelayedReply & { body: Uint8Array }>; abort(): void };
 }
 
-/** The page's way to its companion. It reconnects by itself, and what is given meanwhile waits. */
+/**
+ * The page's way to its companion. It opens with the first message and reconnects by itself, and what is given meanwhile
+ * waits.
+ */
 export function openCompanion(retryDelay = 1000): CompanionLink {
-  const waiting = new Map<number, string>();
-  const watched = new Map<number, { message: string; handlers: Handlers<OperationName>; lasting: boolean }>();
-  let socket: WebSocket;
+  const waiting = new Map<number, (string | Uint8Array<ArrayBuffer>)[]>();
+  /** `again` is what the next connection is given anew. */
+  const watched = new Map<number, { handlers: Handlers<OperationName>; again?: string }>();
+  let socket: WebSocket | undefined;
   let failures = 0;
   let lastId = 0;
 
@@ -44,7 +56,7 @@ export function openCompanion(retryDelay = 1000): CompanionLink {
     socket.binaryType = "arraybuffer";
     socket.onopen = () => {
       failures = 0;
-      for (const message of waiting.values()) socket.send(message);
+      for (const message of [...waiting.values()].flat()) socket?.send(message);
       waiting.clear();
     };
     socket.onmessage = ({ data }: MessageEvent<string | ArrayBuffer>) => {
@@ -58,9 +70,9 @@ export function openCompanion(retryDelay = 1000): CompanionLink {
     };
     socket.onclose = () => {
       failures++;
-      for (const [id, { message, handlers, lasting }] of watched) {
-        if (lasting) waiting.set(id, message);
-        if (failures === TRIES) handlers.lost?.();
+      for (const [id, { handlers, again }] of watched) {
+        if (again) waiting.set(id, [again]);
+        if (!again || failures === TRIES) handlers.lost?.();
       }
       setTimeout(reopen, retryDelay);
     };
@@ -72,23 +84,56 @@ export function openCompanion(retryDelay = 1000): CompanionLink {
     open();
   }
 
-  function post(id: number, message: string) {
-    if (socket.readyState === WebSocket.OPEN) socket.send(message);
-    else waiting.set(id, message);
+  function post(id: number, message: string | Uint8Array<ArrayBuffer>) {
+    if (!socket) open();
+    if (socket?.readyState === WebSocket.OPEN) socket.send(message);
+    else waiting.set(id, [...(waiting.get(id) ?? []), message]);
+  }
+
+  function forget(id: number) {
+    watched.delete(id);
+    waiting.delete(id);
   }
 
   function watch(name: OperationName, options: unknown, handlers: Handlers<OperationName>, lasting = false): Off {
     const id = ++lastId;
     const message = JSON.stringify({ id, name, options });
-    watched.set(id, { message, handlers, lasting });
+    watched.set(id, { handlers, again: lasting ? message : undefined });
     post(id, message);
-    return () => {
-      watched.delete(id);
-      waiting.delete(id);
-    };
+    return () => forget(id);
   }
 
-  open();
+  function request(options: RelayedRequest, body: Blob) {
+    const id = ++lastId;
+    const received: Uint8Array[] = [];
+    let end = (_result: Result<"request">) => {};
+    const done = new Promise<RelayedReply & { body: Uint8Array }>((resolve, reject) => {
+      end = (result) => {
+        forget(id);
+        if ("failure" in result) reject({ errMsg: `request:fail ${result.failure}` });
+        else resolve({ ...result, body: concat(received) });
+      };
+    });
+    const bytes = (piece: BinaryEvent) => received.push(piece.bytes);
+    watched.set(id, { handlers: { event: end, bytes, lost: () => end({ failure: "no companion" }) } });
+
+    async function send() {
+      for (let at = 0; at < body.size; at += PIECE) {
+        const bytes = new Uint8Array(await body.slice(at, at + PIECE).arrayBuffer());
+        if (!watched.has(id)) return;
+        post(id, encodeBinary({ id, bytes }));
+      }
+      post(id, JSON.stringify({ id, name: "request", options }));
+    }
+    send().catch(({ message: failure }) => end({ failure }));
+
+    const abort = () => {
+      end({ failure: "abort" });
+      post(id, JSON.stringify({ id, name: "abort" }));
+    };
+    return { done, abort };
+  }
+
   return {
     send: (name, options) => post(++lastId, JSON.stringify({ id: lastId, name, options })),
     ask: (name, options) =>
@@ -100,5 +145,6 @@ export function openCompanion(retryDelay = 1000): CompanionLink {
         const off = watch(name, options, { event }, true);
       }),
     watch,
+    request,
   };
 }

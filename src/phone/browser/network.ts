@@ -1,54 +1,30 @@
 import { fromWebSocket } from "../../platform/webSocket.ts";
-import {
-  decodeHeader,
-  encodeHeader,
-  type RelayedReply,
-  type Result,
-  relayHeader,
-  requestPath,
-  socketPath,
-} from "../../protocol/companion.ts";
-import type { Network, PhoneSocket, Query } from "../phone.ts";
+import { type Result, socketPath } from "../../protocol/companion.ts";
+import type { Network, PhoneSocket } from "../phone.ts";
 import type { CompanionLink } from "./companionLink.ts";
 import { nameOf, readFile } from "./files.ts";
 
 const TIMEOUT = 60_000;
 
-/**
- * How many requests of a window are under way at once; the others wait in line. A browser has six connections to the
- * companion, for all of its frames, and servers that hang would keep the application's own pages from loading. One alone
- * never takes the whole line: the user may have left it for another. A login doesn't wait: it has a short limit of its
- * own, and may come after a line that was lost with all that was under way.
- */
-const MOST_AT_ONCE = 3;
-const MOST_TO_ONE_SERVER = 2;
-const underWay: string[] = [];
-const waiting: { server: string; start: () => void }[] = [];
-
 const decoder = new TextDecoder();
 
 /** Through the companion: platform servers may refuse other origins, and a browser hides some of their headers. */
-export const relayed: Pick<Network, "request" | "socket"> = {
+export const relayed = (link: CompanionLink): Pick<Network, "request" | "socket"> => ({
   request({ url, method = "GET", data, header = {}, timeout = TIMEOUT, reply = "json" }) {
-    const aborted = new AbortController();
     const isJson = data !== undefined && !(data instanceof Uint8Array);
-    const done = relay({
-      url,
-      method,
-      header: { ...(isJson && { "Content-Type": "application/json" }), ...header },
-      timeout,
-      body: isJson ? JSON.stringify(data) : (data as BufferSource | undefined),
-      signal: aborted.signal,
-    }).then(({ body, ...rest }) => ({ ...rest, data: reply === "bytes" ? body : parse(decoder.decode(body)) }));
-    return { done, abort: () => aborted.abort() };
+    const type = isJson && { "Content-Type": "application/json" };
+    const body = isJson ? JSON.stringify(data) : ((data ?? "") as BufferSource);
+    const { done, abort } = link.request({ url, method, header: { ...type, ...header }, timeout }, new Blob([body]));
+    const read = (bytes: Uint8Array) => (reply === "bytes" ? bytes : parse(decoder.decode(bytes)));
+    return { done: done.then(({ body, ...rest }) => ({ ...rest, data: read(body) })), abort };
   },
 
   socket: (url) => openSocket(url),
-};
+});
 
 export function createNetwork(link: CompanionLink): Network {
   return {
-    ...relayed,
+    ...relayed(link),
 
     async upload({ url, filePath, name, formData = {}, header = {} }) {
       const form = new FormData();
@@ -58,9 +34,9 @@ export function createNetwork(link: CompanionLink): Network {
       // Writes the form and names the mark between its parts.
       const packed = new Response(form);
       const type = { "Content-Type": packed.headers.get("Content-Type") ?? "" };
-      const body = await packed.arrayBuffer();
-      const reply = await relay({ url, method: "POST", header: { ...header, ...type }, timeout: TIMEOUT, body });
-      return { statusCode: reply.statusCode, header: reply.header, data: decoder.decode(reply.body) };
+      const request = { url, method: "POST", header: { ...header, ...type }, timeout: TIMEOUT };
+      const { body, ...reply } = await link.request(request, await packed.blob()).done;
+      return { ...reply, data: decoder.decode(body) };
     },
 
     download: ({ url }) =>
@@ -77,50 +53,6 @@ export function createNetwork(link: CompanionLink): Network {
 
     ownNetwork: () => link.ask("ownNetwork"),
   };
-}
-
-interface Request {
-  url: string;
-  method: string;
-  header: Query;
-  timeout: number;
-  body?: BodyInit;
-  signal?: AbortSignal;
-}
-
-async function relay({ body, signal, ...request }: Request): Promise<RelayedReply & { body: Uint8Array }> {
-  const headers = { [relayHeader]: encodeHeader(request) };
-  async function send() {
-    const reply = await fetch(requestPath, { method: "POST", headers, body, signal });
-    if (!reply.ok) throw new Error(await reply.text());
-    const answer = decodeHeader<RelayedReply>(reply.headers.get(relayHeader) ?? "");
-    return { ...answer, body: new Uint8Array(await reply.arrayBuffer()) };
-  }
-  try {
-    return await (request.timeout < TIMEOUT ? send() : inLine(new URL(request.url).hostname, send));
-  } catch (error) {
-    throw { errMsg: `request:fail ${signal?.aborted ? "abort" : (error as Error).message}` };
-  }
-}
-
-const hasRoom = (server: string) =>
-  underWay.length < MOST_AT_ONCE && underWay.filter((other) => other === server).length < MOST_TO_ONE_SERVER;
-
-async function inLine<T>(server: string, send: () => Promise<T>): Promise<T> {
-  if (hasRoom(server)) underWay.push(server);
-  else await new Promise<void>((start) => waiting.push({ server, start }));
-  try {
-    return await send();
-  } finally {
-    underWay.splice(underWay.indexOf(server), 1);
-    // The newest first: many favourites that are being refreshed don't hold up what the user asks for now.
-    const next = waiting.findLast((request) => hasRoom(request.server));
-    if (next) {
-      waiting.splice(waiting.indexOf(next), 1);
-      underWay.push(next.server);
-      next.start();
-    }
-  }
 }
 
 /** What isn't JSON stays a text. */

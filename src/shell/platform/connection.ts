@@ -1,32 +1,10 @@
 import { phone } from "../../phone/phone.ts";
 import { platformServices } from "../../platform/client.ts";
-import type { Connection, Http } from "../../platform/http.ts";
+import type { Connection } from "../../platform/http.ts";
 import type { LoginServer } from "../../protocol/platform/address.ts";
 import { settings } from "../edition/settings.ts";
 
 type User = Connection["session"] & { serverInfo: Partial<LoginServer> };
-
-/** What has been asked and not yet answered. */
-const owed = new Set<ReturnType<Http["request"]>>();
-
-const http: Http = {
-  request(options) {
-    const request = phone.network.request(options);
-    owed.add(request);
-    const end = () => owed.delete(request);
-    request.done.then(end, end);
-    return request;
-  },
-  upload: (options) => phone.network.upload(options),
-};
-
-/** Gives what ends the requests that are under way now: after a login nobody waits for them, but others in line would. */
-export function formerRequests() {
-  const former = [...owed];
-  return () => {
-    for (const request of former) request.abort();
-  };
-}
 
 /**
  * The services of the platform as the user is logged in to it at this moment. `onExpired` hears when the platform says
@@ -35,7 +13,7 @@ export function formerRequests() {
 export function servicesFor(user: User, onExpired?: () => void) {
   const { httpUserInfo, token, expiry, permitReq, serverInfo } = user;
   return platformServices({
-    http,
+    http: phone.network,
     session: {
       httpUserInfo,
       token,

@@ -1,6 +1,16 @@
 import type { FrameLocator, Page } from "playwright-core";
 import { beforeEach, expect, inject, test } from "vitest";
-import { chooseVehicle, logInToPlatform, openPage } from "../../../test/browser.ts";
+import {
+  chooseVehicle,
+  logInToPlatform,
+  openAddress,
+  openEntry,
+  openPage,
+  pickPicture,
+  pressBack,
+} from "../../../test/browser.ts";
+import { openPageWithPlatform } from "../../../test/ownPlatform.ts";
+import { services } from "../../protocol/platform/services.ts";
 import { createUsers } from "../../sample/platform/users.ts";
 import { settings } from "../edition/settings.ts";
 import en from "../texts/en.ts";
@@ -66,4 +76,37 @@ test("the test account and a jump link reach the sample platform as the default 
   const key = encodeURIComponent(JSON.stringify({ code: "used up" }));
   const jump = await openPage(`${inject("url")}#/pages/jump/jump?key=${key}`);
   await jump.getByText(en.jump.errMsg3).waitFor();
+});
+
+test("beside forty requests and two uploads without an answer, a vehicle is found and its settings open", async () => {
+  const { page, platform } = await openPageWithPlatform();
+  const { url: lookup } = services.getDeviceDetail;
+  const { url: upload } = services.uploadSingleChunkFile;
+  const hanging: string[] = [];
+  platform.onRequest = (path) => {
+    const hangs = path === upload || (path === lookup && hanging.length < 42);
+    if (hangs) hanging.push(path);
+    return !hangs;
+  };
+  await page.goto(inject("url"));
+  const favourites = platform.vehicles.slice(0, 40).map(({ id, deviceId }) => ({ id, deviceId }));
+  await page.evaluate((list) => localStorage.setItem("collectInfo", JSON.stringify(list)), favourites);
+  await logInToPlatform(page);
+  for (const uploads of [1, 2]) {
+    await openAddress(page, "pages/apply/index");
+    for (const button of ["open", "company-item-0", "order-item-0", "confirm"]) {
+      await page.click(`#pages-components-Popup-btn-${button}`);
+    }
+    await pickPicture(page, "#src-views-apply-btn-upload-1");
+    await expect.poll(() => hanging.length).toBe(uploads);
+    await pressBack(page);
+  }
+  await page.click("#pages-components-SearchInput-btn-search");
+  await page.click("#pages-search-index-btn-carCollect");
+  await expect.poll(() => hanging.length).toBe(42);
+  await pressBack(page);
+
+  await chooseVehicle(page);
+  const tool = await openEntry(page, "Mobile data");
+  await expect.poll(() => tool.getByLabel("Access point").inputValue()).not.toBe("");
 });

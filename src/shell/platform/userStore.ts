@@ -17,7 +17,7 @@ import { type Account, type Credentials, isSameUser, type LoginResult } from "./
 import { forgetOtherUser } from "./belongings.ts";
 import { useCarStore } from "./carStore.ts";
 import { dropChoice } from "./choosing.ts";
-import { formerRequests, servicesFor } from "./connection.ts";
+import { servicesFor } from "./connection.ts";
 import { arePermitsDue, loadPermits, noPermits, permitOperations } from "./permits.ts";
 import { noneToCome, renewalOperations } from "./renewal.ts";
 import { readMissingFunctions } from "./vehicleChoice.ts";
@@ -75,10 +75,8 @@ export const useUserStore = defineStore("user", {
       if (!userInfo || !serve) return false;
       this.SET_ACCOUNT({ userInfo, serve });
       const coming = this.expectSession();
-      const endFormer = formerRequests();
       const result = await this.openSession({ userInfo, serve });
       if (coming !== this.coming) return { err: "" };
-      endFormer();
       if (result === true) forgetOtherUser({ userInfo, serve });
       else this.SET_ACCOUNT(null);
       this.endWait();
