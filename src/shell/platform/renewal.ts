@@ -4,7 +4,7 @@ import { readLogin } from "../storage/logins.ts";
 import { type Account, isUnanswered, type LoginResult } from "./account.ts";
 
 /** Before a login that wasn't answered is tried again. */
-const RETRY = 1000;
+const RETRY = 2000;
 /** How long the socket may take to accept a renewed login. */
 const LONGEST_ACCEPTANCE = 10_000;
 /** How long what needs a session waits for one that is to come. */
