@@ -31,3 +31,15 @@ test.each([
   await nextTick();
   expect(taken).toEqual([number]);
 });
+
+test("a letter typed into a number goes, and the next digit stands where it was", () => {
+  const field = mounted(Stepper, { modelValue: 1234, integer: true }).find("input") as HTMLInputElement;
+  field.setSelectionRange(2, 2);
+  for (const typed of ["x", "9"]) {
+    const caret = Number(field.selectionEnd);
+    field.value = field.value.slice(0, caret) + typed + field.value.slice(caret);
+    field.setSelectionRange(caret + 1, caret + 1);
+    field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  }
+  expect(field.value).toBe("12934");
+});

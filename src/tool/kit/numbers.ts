@@ -8,13 +8,10 @@ export function keepDecimal(text: string, count: number): string {
   return point < 0 ? text : text.slice(0, point + count);
 }
 
-/**
- * What is left of typed text as a number. Many keypads have a comma where the recorder wants a point, and copied text
- * has a minus of its own.
- */
+/** What is left of typed text as a number. Many keypads have a comma where the recorder wants a point. */
 export function decimalText(typed: string, isSigned: boolean): string {
   const [whole = "", ...fraction] = typed.replace(/[^\d.,]/g, "").split(/[.,]/);
-  const sign = isSigned && /^\s*[-\u2013\u2212]/.test(typed) ? "-" : "";
+  const sign = isSigned && typed.trimStart().startsWith("-") ? "-" : "";
   return sign + whole + (fraction.length > 0 ? `.${fraction.join("")}` : "");
 }
 

@@ -2,8 +2,11 @@
 import { expect, test } from "vitest";
 import { defineComponent, h, ref } from "vue";
 import { openDevicePage } from "../../../../test/devicePage.ts";
+import { installNumberFields } from "../../../ui/numberFields.ts";
 import TextRow from "./TextRow.vue";
 import TimeRow from "./TimeRow.vue";
+
+installNumberFields();
 
 test("a cancelled choice is forgotten", async () => {
   const time = ref("08:05");
