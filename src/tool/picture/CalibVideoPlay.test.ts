@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { h, reactive, ref } from "vue";
 import { openDevicePage } from "../../../test/devicePage.ts";
 import { type FakeSocket, fakeSockets } from "../../../test/fakeSocket.ts";
@@ -91,6 +91,17 @@ test.each([
   page.close();
   await page.pass(30_000);
   expect([sockets.length, sockets[1]?.isClosed]).toEqual([2, true]);
+});
+
+test("through the platform: no stream is asked for again while nobody sees the page", async () => {
+  const { page, sockets } = await open({ channel: 0 }, platform);
+  const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
+  sockets[0]?.end(false);
+  await page.pass(60_000);
+  expect(sockets.length).toBe(1);
+  hidden.mockRestore();
+  await page.pass(2000);
+  expect(sockets.length).toBe(2);
 });
 
 test("through the platform: one socket, an acknowledgement for each frame, closed with the pane", async () => {

@@ -97,6 +97,8 @@ export function openLiveSocket(
   function askAgainIn(ms: number) {
     clearTimeout(timer);
     timer = setTimeout(() => {
+      // Nobody would see it.
+      if (document.hidden) return askAgainIn(PAUSE);
       closeSocket();
       // A platform that has started anew knows only the session with which the tool has logged in since.
       request.sessionId = useCarStore().sessionId || request.sessionId;
