@@ -4,7 +4,7 @@ import { inFull, repeats } from "./repeats.ts";
 /** How long a page waits for an answer or a result, in ms. All other waits for them follow from it. */
 export const PATIENCE = 10_000;
 /** After this time nothing comes any more. */
-const LATEST = 1.5 * PATIENCE;
+export const LATEST = 1.5 * PATIENCE;
 /** How long an answer may still come after that of a later question. */
 const OUT_OF_TURN = 4000;
 

@@ -37,6 +37,17 @@ test.each([
   }
 });
 
+test("estimates that the recorder leaves out are asked for again, and each stands on its own card", async () => {
+  let asked = 0;
+  const estimate = ([, bitrate]: string[]) => ([1, 5].includes(++asked) ? null : `$RECORDNOTE,${bitrate};`);
+  const page = await openDevicePage(CodeStream, {
+    start: main,
+    commands: { $MAINRECORDV3, $RECORDNOTE: { query: estimate } },
+  });
+  await page.pass(30_000);
+  expect(sizes(page.text())).toEqual(["7168.000", "2048", "1024", "4096"]);
+});
+
 test("a short record of the sub stream is shown, but can't be set", async () => {
   const commands = { $SUBRECORDV3: "$SUBRECORDV3,1#0#1;" };
   const page = await openDevicePage(CodeStream, { start: { param: "CodeStream@$MAINRECORDV3@2" }, commands });
