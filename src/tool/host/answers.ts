@@ -47,9 +47,11 @@ const callbacks: Pick<HostCallbacks, "callJSResult" | "callJSResult_Status" | "a
   },
   callJSResult_Status(text, code) {
     const ok = text.includes("Success");
-    if (!takeResult(ok, code)) listeners.at(-1)?.result(ok, code);
     const reason = ok ? undefined : refusalText(code);
-    if (reason) showFailToast(reason); // in place of the page's own toast, which knows none
+    for (const tell of takeResult(ok) ?? listeners.slice(-1).map(({ result }) => result)) {
+      tell(ok, code);
+      if (reason) showFailToast(reason); // in place of the page's own toast, which knows none
+    }
   },
   askAgain(openedAt = performance.now()) {
     const unanswered = ledger.unanswered(openedAt);

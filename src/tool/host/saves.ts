@@ -95,14 +95,14 @@ export function sendSave(settings: Settings, tell: Told) {
   }
 }
 
-/** Gives a result to the Save that it belongs to. False when there is none. */
-export function takeResult(ok: boolean, code?: number): boolean {
+/** Gives those who are to hear of a result: nobody while its Save goes on. Undefined when it belongs to none. */
+export function takeResult(ok: boolean): Told[] | undefined {
   const save = ledger.result()?.asker;
-  if (!save) return false;
+  if (!save) return;
   save.open--;
   // A failure is told at once, a success by the last result.
-  if (!ok || save.open === 0) settle(save, ok)?.(ok, code);
-  return true;
+  const tell = !ok || save.open === 0 ? settle(save, ok) : undefined;
+  return tell ? [tell] : [];
 }
 
 /** Waits until all Saves under way are told; false when one has failed meanwhile. Undefined when there is none. */

@@ -5,6 +5,7 @@ import { openDevicePage } from "../../../test/devicePage.ts";
 import { LOST } from "../../protocol/recorder/ledger.ts";
 import { askAgain, callJSResult, callJSResult_Status, refused } from "../host/answers.ts";
 import { useRemote } from "../host/postAN.ts";
+import { expectResult } from "../host/saves.ts";
 import DevicePage from "./DevicePage.vue";
 import { type DeviceTalk, useDevicePage } from "./useDevicePage.ts";
 
@@ -121,6 +122,10 @@ test("what a platform refuses ends the wait and names the reason", async () => {
   await page.pass(0);
   expect(toast()).toBe("You don't have the right to do this");
   callJSResult_Status("Fail", LOST);
+  await page.pass(0);
+  expect(toast()).toContain("hotspot disconnected");
+  expectResult(); // of a setting that nobody has made
+  callJSResult_Status("Fail", 30);
   await page.pass(0);
   expect(toast()).toContain("hotspot disconnected");
 });
@@ -309,7 +314,13 @@ test("through a platform the wait for an answer begins with the login, before wh
   };
   useRemote({ getCmd() {}, setCmd() {}, setOtherCmd() {}, getWsConnected: () => true, onLogin });
   onTestFinished(() => useRemote(undefined));
-  const options: Options = { queries: () => [["$A", 0]], replies: { $A: () => {} }, optional: ["$A"], save: () => [] };
+  const options: Options = {
+    queries: () => [["$A", 0]],
+    read: async (request) => void (await request("$B")),
+    replies: { $A: () => {} },
+    optional: ["$A"],
+    save: () => [],
+  };
   const page = await openDevicePage(pageWith(options), { firstWait: 6000 });
   const isLocked = () => document.querySelector<HTMLElement>(".form")?.inert;
   for (const run of atLogin.splice(0)) run();
@@ -317,6 +328,10 @@ test("through a platform the wait for an answer begins with the login, before wh
   expect(isLocked()).toBe(true);
   await page.pass(1000);
   expect(isLocked()).toBe(false);
+  for (const isSilent of [false, true]) {
+    expect(page.text().includes("Query failed")).toBe(isSilent);
+    await page.pass(6000);
+  }
 });
 
 test("a form that an earlier answer has opened keeps what is set before its own query leaves", async () => {

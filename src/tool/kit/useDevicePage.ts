@@ -207,13 +207,13 @@ export function useDevicePage(options: Options): DeviceTalk {
 
   const request: Request = (query, names = [parseCommand(query).name]) =>
     new Promise((take) => {
-      let repeats = 0;
-      const stop = every(resends ? repeatTime : PATIENCE, () => {
-        repeats++;
-        if (repeats <= resends) return askRecorder(listener, query, true);
+      let left = resends;
+      const repeat = () => {
+        if (left-- > 0) return askRecorder(listener, query, true);
         stop();
         tellSilence();
-      });
+      };
+      const stop = resends ? every(repeatTime, repeat) : sinceAsked(later)(PATIENCE, repeat);
       awaited = { names, take, stop };
       expectReply(query);
       (resends ? askRecorder : readRecorder)(listener, query);
