@@ -75,9 +75,10 @@ const exceptions: Record<string, { changes?: RegExp; takes?: RegExp; isForm?: fa
   // They show whatever comes, and save nothing of it.
   "/TextSend": { takes: /./ },
   "/OilParam": { takes: /./, isForm: false },
-  // Opened anew they show something else: the time goes on, a camera that is off has no resolution, no row is ticked yet,
-  // and an input is found by its function.
+  // Opened anew they show something else: the time goes on, inputs change, a camera that is off has no resolution, no row
+  // is ticked yet, and an input is found by its function.
   "/SystemTime": { moves: true },
+  "/wifiRealPlay": { moves: true },
   "/CameraInfo": { moves: true },
   "/LoadSettings": { moves: true },
   "/AlarmIoInfo": { moves: true },
@@ -136,7 +137,6 @@ async function open({ entry, route, tapped }: (typeof ways)[number], delay = 0) 
     await page.pass(0);
     document.querySelector<HTMLElement>(".van-dialog:not([style*=none]) .van-dialog__confirm")?.click();
     await page.pass(WAIT);
-    return button !== undefined;
   }
 
   return {
@@ -166,8 +166,6 @@ async function open({ entry, route, tapped }: (typeof ways)[number], delay = 0) 
       back.mockRestore();
       return cancel !== null;
     },
-    /** False on a page that has neither Query nor Refresh. */
-    readAnew: () => press(/^searchBtn$|-btn-(refresh|reGetData)$|^(Query|Refresh)$/),
     /** Gives the settings that were sent. */
     async save() {
       page.posted.length = 0;
@@ -342,7 +340,7 @@ describe.each(ways)("$route from $entry", (way) => {
   });
 
   test.skipIf(isForm === false || moves)(
-    "a recorder that ignores every fifth question is read and written, at worst after Query",
+    "a recorder that ignores every fifth question is read and written without a tap on Query",
     async () => {
       const page = await open(way);
       await page.visit();
@@ -350,14 +348,11 @@ describe.each(ways)("$route from $entry", (way) => {
       const shown = () => page.shown().replace(/\d+:\d+/g, "");
       const whole = shown();
       leaveOut(page.vehicle, 5);
-      let isThere = true;
-      for (let opened = 0; opened < 3 && shown() === whole; opened++) isThere = await page.visit(11_000);
-      for (let tries = 0; tries < 3 && shown() !== whole; tries++) {
-        // Where there is no Query, the user opens the page again.
-        if (isThere && (await page.readAnew())) await page.pass(WAIT);
-        else isThere = await page.visit(25_000);
+      for (let opened = 0; opened < 4; opened++) {
+        await page.visit(11_000);
+        for (let tries = 0; tries < 4 && shown() !== whole; tries++) await page.pass(5000);
+        expect(shown()).toBe(whole);
       }
-      expect(shown()).toBe(whole);
       if (way.tapped) expect(await page.save()).not.toEqual([]);
       expect(page.errors).toEqual([]);
     },
