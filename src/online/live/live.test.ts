@@ -307,6 +307,10 @@ test("the sound is on for one channel, and follows the tile that is tapped", asy
   await page.tap("-audio-bottom");
   await page.tap("-btn-video-1");
   expect([page.sounds(), page.openPeers()]).toEqual([["2_listening"], 5]);
+  const goOn = vi.spyOn(page.find("audio-tree") as HTMLVideoElement, "play");
+  document.dispatchEvent(new Event("visibilitychange"));
+  await page.pass(500);
+  expect(goOn).toHaveBeenCalledOnce();
 
   await page.tap("-speaker-bottom");
   await page.answerIntercom(...STARTED);

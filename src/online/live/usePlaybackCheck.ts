@@ -1,11 +1,11 @@
-import { onUnmounted, type Ref } from "vue";
+import type { Ref } from "vue";
 import { useTimers } from "../../ui/useTimers.ts";
+import { useReturn } from "../player/useReturn.ts";
 import { type ChannelEntry, isDark, videoOf } from "./entry.ts";
 
 const CHECKS = 3;
 /** In ms. */
 const FRAME_WAIT = 500;
-const AFTER_RETURN = 200;
 
 /** Web views stop videos that were hidden or lost the sound device. Gives the way to get them going after a time. */
 export function usePlaybackCheck(shown: Ref<ChannelEntry[]>) {
@@ -36,8 +36,6 @@ export function usePlaybackCheck(shown: Ref<ChannelEntry[]>) {
       }
     });
 
-  const onReturn = () => document.hidden || checkAfter(AFTER_RETURN);
-  document.addEventListener("visibilitychange", onReturn);
-  onUnmounted(() => document.removeEventListener("visibilitychange", onReturn));
+  useReturn(() => checkAfter(0));
   return checkAfter;
 }

@@ -162,6 +162,21 @@ test("a recording that has ended shows the Play sign, which plays it again", asy
   expect([sign(), starts.length, page.streams().length, page.openPeers()]).toEqual(["Stop video", 2, 1, 1]);
 });
 
+test("a recording goes on after another application was in front, unless the user has paused it", async () => {
+  const page = await openSearch();
+  await page.search();
+  await page.tap("-btn-play-7");
+  await page.pass();
+  page.showPictures();
+  const play = vi.spyOn(page.find("play") as HTMLVideoElement, "play");
+  for (const _ of ["playing", "paused"]) {
+    document.dispatchEvent(new Event("visibilitychange"));
+    await page.pass(500);
+    expect(play).toHaveBeenCalledOnce();
+    await page.tap("-btn-pause");
+  }
+});
+
 test("a recording that the recorder doesn't give is told at once, and once", async () => {
   const page = await openSearch();
   await page.search();

@@ -29,6 +29,21 @@ test("the position is fetched every 10 s; without one the rows are empty and the
   expect(fetches()).toBe(2);
 });
 
+test("a slow platform's mask ends with the attributes; after it the page still says that it loads", async () => {
+  const page = await openOnlinePage("/rtl");
+  page.platform.onRequest = () => new Promise((resolve) => setTimeout(resolve, 3000));
+  const { deviceId } = page.platform.vehicles[1] as Vehicle;
+  useOnlineCarStore().deviceData = { deviceId };
+  for (const state of [
+    ["Loading...", false],
+    ["Loading...", true],
+    [undefined, true],
+  ]) {
+    await page.pass(2500);
+    expect([page.toast(), page.takesTaps()]).toEqual(state);
+  }
+});
+
 test("a late answer about the former vehicle is dropped, and a silent platform's mask ends", async () => {
   const page = await openOnlinePage("/rtl");
   await page.tap("-btn-toggle");

@@ -2,7 +2,7 @@ import { onBeforeUnmount, onMounted, shallowRef, watch } from "vue";
 import type { DevicesAttributeInfo } from "../../protocol/platform/gen/platform_pb.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
-import { closeToast, showLongLoading } from "../kit/toasts.ts";
+import { closeToast, showLongLoading, showProgress } from "../kit/toasts.ts";
 import { getDeviceLastGpsCache, getDevicesAttribute } from "../map/gpsApi.ts";
 import { decodeGpsRecord } from "../map/record/decode.ts";
 import type { DecodedRecord } from "../map/record/gpsRecord.ts";
@@ -32,9 +32,10 @@ export function usePosition(onFetched: () => void) {
     showLongLoading(t("rtl.loading"));
     const { deviceLists } = await getDevicesAttribute({ deviceId: [deviceId] });
     if (own !== chain) return;
-    closeToast();
     attributes.value = deviceLists?.[0] ?? attributes.value;
+    showProgress(t("rtl.loading"), 0);
     await pollPosition(deviceId, own);
+    if (own === chain) closeToast();
   }
 
   async function pollPosition(deviceId: string, own: number) {
