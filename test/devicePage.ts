@@ -3,6 +3,7 @@ import { showToast } from "vant";
 import { onTestFinished, vi } from "vitest";
 import { type Component, createApp, nextTick } from "vue";
 import type { ToolMessage } from "../src/protocol/host.ts";
+import { PATIENCE } from "../src/protocol/recorder/ledger.ts";
 import type { StartQuery } from "../src/protocol/startQuery.ts";
 import { type Commands, createSampleVehicle } from "../src/sample/recorder/vehicle.ts";
 import { callJSResult, callJSResult_Status } from "../src/tool/host/answers.ts";
@@ -86,7 +87,7 @@ export async function openDevicePage(
     await nextTick();
   }
   await pass(options.firstWait ?? 1000);
-  for (let tries = 0; options.firstWait === undefined && tries < 20; tries++)
+  for (let waited = 0; options.firstWait === undefined && waited < PATIENCE; waited += 500)
     if (element.querySelector("[inert]")) await pass(500);
 
   return {
