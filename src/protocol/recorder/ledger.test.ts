@@ -8,7 +8,8 @@ beforeEach(() => {
 });
 
 test.each([
-  ["to the oldest question of its name", ["$A first", "$A,2 second"], "$A,1;", ["first"]],
+  ["to the oldest question of its name", ["$A first", "$A,2 first", "$B second"], "$A,1;", ["first"]],
+  ["to nobody where it may be another one's", ["$A,1 first", "$A,2 second"], "$A,name;", []],
   ["to the question whose fields it repeats", ["$A,1 first", "$A,12 second"], "$A,12,5;", ["second"]],
   ["to the question whose names it has", ['$A,1,{"a":""} first', '$A,1,{"b":""} second'], '$A,1,{"b":2};', ["second"]],
   [
@@ -18,12 +19,12 @@ test.each([
     ["second"],
   ],
   [
-    "to the oldest question where its first field is a switch",
+    "to nobody where its first field is a switch and no number",
     ["$ONEWIRETEMPERAGET,2 first", "$ONEWIRETEMPERAGET,1 second"],
     "$ONEWIRETEMPERAGET,1,28FF07B2A1170455;",
-    ["first"],
+    [],
   ],
-  ["to all who have asked the very same", ["$A first", "$A,2 second", "$A third"], "$A,1;", ["first", "third"]],
+  ["to all who have asked the very same", ["$A first", "$B second", "$A, third"], "$A,1;", ["first", "third"]],
   ["as a report to everyone", ["$B first", "$IOSTATE,1 first"], "$IOSTATE,5;", undefined],
 ])("a reply goes %s", (_, questions, reply, askers) => {
   for (const question of questions) ledger.query(...(question.split(" ") as [string, string]));
@@ -42,16 +43,19 @@ test("an answer to someone who has gone is for whoever has asked the very same, 
   ]);
 });
 
-test("a question that was passed over keeps its answer for a while; one that was left out takes none from a later one", () => {
+test("an answer that was passed over may still come: until then nobody gets another one's, and who waits asks again", () => {
   ledger.query("$SENSOR,1", "left");
   ledger.leave("left");
   ledger.query("$LIST", "list");
   ledger.reply("$LIST;");
-  ledger.query("$SENSOR,2", "shown");
+  const isOpen = ledger.query("$SENSOR,2", "shown");
   vi.advanceTimersByTime(3900);
-  expect(ledger.reply("$SENSOR,late;")).toEqual([]);
+  expect([ledger.reply("$SENSOR,name;"), ledger.reply("$SENSOR,late;"), isOpen()]).toEqual([[], [], true]);
+  ledger.query("$SENSOR,2", "shown", { isRepeat: true });
   expect(ledger.reply("$SENSOR,name;")).toEqual(["shown"]);
+});
 
+test("a question that was left out takes no answer from a later one", () => {
   ledger.query("$SENSOR,1", "left");
   ledger.leave("left");
   ledger.query("$LIST", "list");

@@ -40,8 +40,9 @@ export class Ledger<Asker, Sender = Asker> {
   query(text: string, asker?: Asker, kind: Kind = {}): () => boolean {
     const question = { ...debt(text, asker), ...kind };
     // This one switches reports on and off, which come whenever something changes.
-    if (!commandName(text).endsWith("IOSTATE")) this.questions.push(question);
-    return () => question.asker !== undefined && this.questions.includes(question);
+    if (commandName(text).endsWith("IOSTATE")) return () => false;
+    this.questions.push(question);
+    return () => question.asker !== undefined;
   }
 
   set(text: string, asker?: Sender) {
@@ -49,8 +50,8 @@ export class Ledger<Asker, Sender = Asker> {
   }
 
   /**
-   * Takes a reply, and gives those who have asked this very question: none when they have gone. Undefined for a report,
-   * which nobody has asked for.
+   * Takes a reply, and gives those who have asked this very question: none when they have gone, or when it may be
+   * another one's. Undefined for a report, which nobody has asked for.
    */
   reply(given: string): Asker[] | undefined {
     const text = inFull(given);
@@ -60,17 +61,24 @@ export class Ledger<Asker, Sender = Asker> {
       .filter((asked) => commandName(asked.text) === commandName(text))
       .sort((one, other) => Number(isLeftOut(one)) - Number(isLeftOut(other)));
     // Where the reply repeats the fields of one question, it answers that one.
-    const question = named.find((asked) => repeats(text, asked.text)) ?? named[0];
+    const repeated = named.find((asked) => repeats(text, asked.text));
+    const question = repeated ?? named[0];
     if (!question) return;
     const place = this.questions.indexOf(question);
     for (const passed of this.questions.slice(0, place))
       passed.leftOutAt = Math.min(passed.leftOutAt, now + OUT_OF_TURN);
     this.questions.splice(place, 1);
-    const same = named.filter((asked) => asked.text === question.text);
+    const rivals = repeated ? [] : named.filter((asked) => !isLeftOut(asked));
+    if (rivals.some((other) => !isSame(other, question) && other.asker !== question.asker)) {
+      // Nor can anybody tell whose the next one is: they are for nobody, and who still waits asks again.
+      this.questions = this.questions.map((asked) => (rivals.includes(asked) ? { ...asked, asker: undefined } : asked));
+      return [];
+    }
+    const same = named.filter((asked) => isSame(asked, question));
     const askers = new Set(same.flatMap(({ asker }) => asker ?? []));
     // A second answer would undo what the user has changed since the first.
     const answered = question.isRepeat ? same : same.filter(({ isRepeat }) => isRepeat);
-    for (const asked of answered) Object.assign(asked, { asker: undefined, leftOutAt: now });
+    for (const asked of [question, ...answered]) Object.assign(asked, { asker: undefined, leftOutAt: now });
     return [...askers];
   }
 
@@ -103,6 +111,7 @@ export class Ledger<Asker, Sender = Asker> {
 
   /** No answer comes to what was asked until then. */
   forget(until: number) {
+    for (const asked of this.questions) if (asked.sentAt <= until) asked.asker = undefined;
     this.questions = this.questions.filter(({ sentAt }) => sentAt > until);
   }
 
@@ -121,5 +130,8 @@ const debt = <Asker>(text: string, asker?: Asker): Debt<Asker> => ({
   sentAt: performance.now(),
   leftOutAt: Number.POSITIVE_INFINITY,
 });
+/** "$X" and "$X," ask the same. */
+const isSame = (one: Debt<unknown>, other: Debt<unknown>) =>
+  one.text.replace(/,$/, "") === other.text.replace(/,$/, "");
 const isLeftOut = ({ leftOutAt }: Debt<unknown>) => leftOutAt <= performance.now();
 const isDue = ({ sentAt }: Debt<unknown>) => sentAt > performance.now() - LATEST;

@@ -34,7 +34,7 @@ const later: Timer = (ms, run) => {
 export function read(asker: Listener, query: string) {
   const isOpen = ledger.query(query, asker, { reads: true });
   postAN.ANSend(query);
-  sinceAsked(later)(PATIENCE / 2, () => isOpen() && ask(asker, query, true));
+  sinceAsked(later)(PATIENCE / 2, () => isOpen() && isListening(asker) && ask(asker, query, true));
 }
 
 export const isUnanswered = (asker: Listener, query: string) =>
