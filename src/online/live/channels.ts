@@ -101,6 +101,11 @@ export function createChannels(vehicle: LiveVehicle) {
 
   function showState(entry: ChannelEntry, plays: boolean) {
     if (!plays) stopPlayer(entry);
+    // A tile or a page that is out of sight while it loads stays paused.
+    else
+      videoOf(entry)
+        ?.play()
+        .catch(() => {});
     Object.assign(entry, { playOrPause: plays, error: !plays, loading: false });
   }
 

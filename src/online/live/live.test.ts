@@ -158,6 +158,12 @@ test("a tile that draws no frame after the page's return is attached anew, and t
   expect([play.mock.calls.length, attach.mock.calls]).toEqual([3, [[null], [stream]]]);
 });
 
+test("a tile that was paused while it loaded plays with its first picture", async () => {
+  const play = vi.spyOn(HTMLMediaElement.prototype, "play");
+  const page = await openLive({ devMaxChn: 2 });
+  expect(play.mock.contexts).toEqual([page.find("play1"), page.find("play2")]);
+});
+
 test("a picture that stops is an error until it moves again, and one that is paused has a play sign", async () => {
   const page = await openLive({ devMaxChn: 2 });
   const decode = (framesDecoded: number) =>
@@ -263,7 +269,7 @@ test("a double tap shows one channel; leaving from the full screen undoes the tu
   await page.tap("-btn-video-2");
   expect(page.text("-currentChannels")).toBe("Showing channel 3");
   await page.pass(1000);
-  expect(document.querySelector(".toggle")).toBeNull(); // the next double tap would press it
+  expect(page.find("-btn-video-2").querySelector(".toggle")).toBeNull(); // the next double tap would press it
   await page.tap("-fullscreen-bottom");
   expect(document.body.style.transform).toContain("rotate");
   expect([goBackOnePage(), document.body.style.transform]).toEqual([true, ""]);
