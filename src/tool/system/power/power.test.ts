@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
 import { openDevicePage } from "../../../../test/devicePage.ts";
+import { goBackOnePage } from "../../kit/returnKey.ts";
 import PowerSettings from "./PowerSettings.vue";
 import ShutDown from "./ShutDown.vue";
 import { readShutdown, shutdownSetting } from "./shutdown.ts";
@@ -61,4 +62,20 @@ test("the days and the box for all follow each other, and a slot lasts five minu
   await page.pick("Power on duration", "00");
   await page.tap("Save");
   expect(page.sent.at(-1)).toBe("$SHUTDOWNV3,1,00:30,0,60,1,63,1*1*08:00*00:05");
+});
+
+test("Return asks for nothing where a threshold was only looked at, or a day ticked off and on again", async () => {
+  const commands = { $POWER: "$POWER,2,7.5,11,21,22.5,24.3,1;", $SHUTDOWNV3: "$SHUTDOWNV3,1,00:30,0,60,1,7,;" };
+  for (const component of [PowerSettings, ShutDown]) {
+    const page = await openDevicePage(component, { commands });
+    for (const input of document.querySelectorAll("input")) input.dispatchEvent(new Event("blur"));
+    for (let taps = 0; taps < 2; taps++) {
+      document.querySelector<HTMLElement>("[id$=date-0]")?.click();
+      await page.pass(0);
+    }
+    goBackOnePage();
+    await page.pass(0);
+    expect(page.posted.some(({ code }) => code === 10000)).toBe(true);
+    page.close();
+  }
 });
