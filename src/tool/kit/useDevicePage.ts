@@ -77,6 +77,8 @@ export interface DeviceTalk {
   awaits(query: string): boolean;
   /** Sends settings outside of a Save; their results are told the same way. `taken` runs when the recorder took all. */
   change(settings: Settings | null, taken?: () => void): void;
+  /** As `change`, for settings that hold the draft or take its place. */
+  save(settings: Settings | null, taken?: () => void): void;
   /** Timers that end with the page; `every` gives the function that ends it earlier. */
   later(ms: number, run: () => void): () => void;
   /** As `later`, for an answer: counted from when queries leave, which on a platform wait for the login. */
@@ -93,7 +95,7 @@ export interface DeviceTalk {
   /** Asks where the user has changed the draft since it was read or saved; true when nothing is to be kept. */
   mayLeave(): Promise<boolean>;
   /**
-   * The draft counts as saved as it is now: after a setting that leaves outside of `change`, or when the page itself has
+   * The draft counts as saved as it is now: after a setting that leaves outside of `save`, or when the page itself has
    * filled the form. Gives the function that takes this back.
    */
   keepDraft(): () => void;
@@ -264,14 +266,14 @@ export function useDevicePage(options: Options): DeviceTalk {
 
   const isSaving = ref(false);
 
-  function change(settings: Settings | null, taken?: () => void) {
+  function change(settings: Settings | null, taken?: () => void, holdsDraft = false) {
     if (!settings) return showFailToast(t("toast[2]"));
     if (settings.length === 0) return;
     isSaving.value = true;
-    const takeBack = draft.keep();
+    const takeBack = holdsDraft ? draft.keep() : undefined;
     sendSave(settings, (ok, code) => {
       isSaving.value = false;
-      if (!ok) takeBack();
+      if (!ok) takeBack?.();
       if (!isListening(listener)) return tellResult(ok);
       onStatus(ok, code);
       if (ok) taken?.();
@@ -294,13 +296,14 @@ export function useDevicePage(options: Options): DeviceTalk {
     },
     submit() {
       if (options.submit) options.submit();
-      else if (save) change(save(), options.saved);
+      else if (save) change(save(), options.saved, true);
     },
     canSave: Boolean(save || options.submit),
     send,
     sendAll,
     awaits: (query) => isUnanswered(listener, query),
-    change,
+    change: (settings, taken) => change(settings, taken),
+    save: (settings, taken) => change(settings, taken, true),
     later,
     sinceAsked: sinceAsked(later),
     every,

@@ -69,9 +69,9 @@ export function useRemoteVehicle(page: DeviceTalk, nowCmd: string) {
     },
 
     /** A setting that leaves the number alone. */
-    change(settings: string[] | null) {
+    save(settings: string[] | null) {
       former = undefined;
-      page.change(settings);
+      page.save(settings);
     },
 
     /** The setting still goes to the old address; all that follows goes to the new one. */

@@ -196,7 +196,7 @@ export function useAdasCanvas() {
     frame.mask(true);
     showRight.value = false;
     oldCalibOption &&= withMeasures(oldCalibOption, optionObj.value);
-    frame.change([
+    frame.save(() => [
       oldCalibOption ? recordSetting(oldCalibOption, point) : jsonSetting(optionObj.value, point, cameraParam),
     ]);
   }

@@ -126,16 +126,19 @@ export function useBsdCanvas() {
     if (count <= 0 || !hasFailed) frame.tell(ok);
   }
 
-  function saveConfig(settings: string[] | null) {
+  function saveConfig(settings: string[] | null, send = frame.change) {
     if (!settings) return void frame.change(null);
     due = { count: settings.length, hasFailed: false };
     frame.mask(true);
-    for (const setting of settings) frame.change([setting]);
+    for (const setting of settings) send([setting]);
   }
 
   function paramSave() {
     const sides = frame.holdsFigure() && shown.value && changePointFactor(shown.value, "large", frame.scaleObj.value);
-    saveConfig(sides ? [zonesSetting(tempBsd, intoPicture(isInset ? undoInset(sides) : sides))] : null);
+    if (!sides) return saveConfig(null);
+    saveConfig([zonesSetting(tempBsd, intoPicture(isInset ? undoInset(sides) : sides))], (zones) =>
+      frame.save(() => zones),
+    );
   }
 
   /** Whether the speeds may be written; if not, it says why. */

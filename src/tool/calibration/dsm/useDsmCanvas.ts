@@ -187,7 +187,8 @@ export function useDsmCanvas() {
     frame.mask(true);
     if (!has("dragging")) return saveOriginDsmFace();
     pending = "rectangle";
-    frame.change(rectangleSetting(needsRectangle ? corners.value : [], frame.scaleObj.value));
+    if (needsRectangle) frame.save(() => rectangleSetting(corners.value, frame.scaleObj.value));
+    else frame.change(rectangleSetting([], frame.scaleObj.value));
   }
 
   function onStatus(ok: boolean) {

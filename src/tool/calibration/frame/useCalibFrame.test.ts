@@ -188,8 +188,20 @@ test.each([
   await page.tap("Cancel");
   await page.pass(500);
   await page.tapId(save);
-  await page.pass(5000);
   expect(await asks()).toBe(false);
+});
+
+test("a speed that is set leaves what was dragged unsaved", async () => {
+  const page = await openCanvasPage(AdasCanvas, { path: "/ADASCanvas" });
+  const [{ x, y } = { x: 0, y: 0 }] = page.discs();
+  await page.drag({ x, y }, { x: x + 9, y });
+  await page.tapId("btn-speedSave");
+  await page.enter("Speed", "33");
+  await page.tapId("speedSaveOption");
+  await page.pass(3000);
+  goBackOnePage();
+  await page.pass(0);
+  expect(page.text()).toContain("haven't been saved");
 });
 
 test.each([

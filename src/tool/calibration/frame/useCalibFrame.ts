@@ -292,6 +292,6 @@ export function useCalibFrame(options: Options) {
     change: page.change,
     holdsFigure,
     /** As `change`, for settings that carry the figure: without it they aren't even made. */
-    save: (settings: () => Settings | null) => page.change(holdsFigure() ? settings() : null),
+    save: (settings: () => Settings | null) => page.save(holdsFigure() ? settings() : null),
   };
 }

@@ -82,7 +82,7 @@ export function usePfsCanvas() {
     const line = Object.is(mode, originMode) ? zone.value.line : defaultFigure(quad, mode);
     if (!line) return false;
     const stored = scaleZone({ quad, line, originMode: mode, direct }, "large", frame.scaleObj.value);
-    frame.change(zoneSetting(chn, stored, dataType));
+    frame.save(() => zoneSetting(chn, stored, dataType));
     return true;
   }
 
