@@ -35,6 +35,8 @@ export const useOnlineUserStore = defineStore("user", {
     appType: "",
     /** For the media services. */
     token: "",
+    /** When an expired session was last given up for a new one. */
+    renewedAt: Number.NEGATIVE_INFINITY,
     collectInfo: [] as Favourite[],
     /** The search history, newest first. */
     searchList: [] as string[],

@@ -68,7 +68,7 @@ test("a form is posted with the mark between its parts; a refusal gives nothing"
 });
 
 test("an expired session is renewed once for all who hear of it, and what changes nothing is asked once more", async () => {
-  const { platform, asked } = await openOnlinePage("");
+  const { platform, asked, pass } = await openOnlinePage("");
   const refused = { errCode: 1008, hasFailed: true };
   const download = { deviceId: "1", taskIds: [] } as never;
   platform.sessions.clear();
@@ -84,9 +84,35 @@ test("an expired session is renewed once for all who hear of it, and what change
   expect(asked.filter((name) => /AddDevice|create/.test(name))).toHaveLength(2);
 
   Object.assign(platform.users[0] ?? {}, { digest: "changed" });
+  await pass(60_000);
   platform.sessions.clear();
   for (let tries = 0; tries < 2; tries++) expect(await carApi.getCarTree({ treeNodeArray: [] })).toMatchObject(refused);
   expect(asked.filter((name) => name === String(codes.logIn))).toHaveLength(2);
+});
+
+test("a platform that refuses new sessions too isn't asked for one over and over", async () => {
+  const { platform, asked, pass } = await openOnlinePage("");
+  const use = vi.spyOn(platform.sessions, "use").mockReturnValue(undefined);
+  const find = () => callService("getDeviceDetail", { identifier: "137 BMF 02" });
+  asked.length = 0;
+  for (let tries = 0; tries < 5; tries++) expect(await find()).toMatchObject({ errCode: 1008 });
+  expect(asked.filter((name) => name === String(codes.logIn))).toHaveLength(1);
+  use.mockRestore();
+  platform.sessions.clear();
+  await pass(60_000);
+  expect(await find()).toMatchObject({ deviceNodeList: [{}] });
+});
+
+test("an expired session is renewed also after the platform has closed the socket for good", async () => {
+  const { platform, cutLine, mendLine, pass } = await openOnlinePage("");
+  cutLine("close");
+  await pass(30_000);
+  mendLine();
+  platform.sessions.clear();
+  const taken = vi.fn();
+  callService("getDeviceDetail", { identifier: "137 BMF 02" }).then(taken);
+  await pass(1000);
+  expect(taken.mock.lastCall).toMatchObject([{ deviceNodeList: [{}] }]);
 });
 
 test.each([

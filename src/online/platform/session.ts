@@ -1,9 +1,11 @@
 import { watch } from "vue";
 import { mediaJsonServices, services } from "../../protocol/platform/services.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
-import { socket } from "./socket.ts";
+import { loginPlatformSocket } from "./socket.ts";
 
 const LONGEST_LOGIN = 15_000;
+/** In ms. Pages ask anew with each session, so a platform that refuses all would get one login after the other. */
+const BETWEEN_RENEWALS = 60_000;
 
 /** They change something, and so are never sent twice. */
 const CHANGES: string[] = [
@@ -50,8 +52,11 @@ export async function inSession<Reply>(
   // In another site's page the session is that site's.
   if (!sessionId || !hasExpired(reply)) return reply;
   if (user.isLoggedIn && sessionId === user.httpUserInfo.sessionId) {
+    const now = performance.now();
+    if (now - user.renewedAt < BETWEEN_RENEWALS) return reply;
+    user.renewedAt = now;
     user.serverList = [];
-    socket.renew();
+    loginPlatformSocket(user);
   }
   if (CHANGES.includes(path)) return reply;
   await loginEnded();
