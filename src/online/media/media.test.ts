@@ -82,6 +82,7 @@ test("a picture search that the platform doesn't answer says so, unlike one that
   const request = vi.mocked(phoneNetwork.request);
   request.mockImplementation(() => ({ done: Promise.reject(new Error("offline")), abort() {} }));
   await page.search();
+  await page.pass(6000);
   expect([page.toast(), page.rows()]).toEqual(["Loading timed out. Try again later.", 0]);
   const empty = Promise.resolve({ statusCode: 200, data: new Uint8Array(), header: {} });
   request.mockReturnValue({ done: empty, abort() {} });

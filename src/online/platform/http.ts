@@ -91,13 +91,18 @@ class ProtobufHttp extends HttpLogger {
     request: Request<Decode>,
     failed: MessageRef = QlcsErrorRequestSchema,
   ): Promise<Reply<Decode> | false> {
-    if (!request.urlEnum) return this.send(request, failed);
+    if (!request.urlEnum) return this.send(network(), request, failed);
     // Each request gets the identity of its own session.
-    const ask = () => this.send({ ...request, params: request.params && { ...request.params } }, failed);
-    return inSession(request.url, ask, (reply) => reply !== false && isLoggedOut(reply.errCode));
+    const own = () => ({ ...request, params: request.params && { ...request.params } });
+    return inSession(
+      request.url,
+      (http) => this.send(http, own(), failed),
+      (reply) => reply !== false && isLoggedOut(reply.errCode),
+    );
   }
 
   private async send<Decode extends MessageRef>(
+    http: ReturnType<typeof network>,
     request: Request<Decode>,
     failed: MessageRef,
   ): Promise<Reply<Decode> | false> {
@@ -107,7 +112,7 @@ class ProtobufHttp extends HttpLogger {
     const url = this.encodeServerInfo(request);
     if (!url || (request.urlEnum && !serverOf(request.urlEnum))) return false;
     const data = this.encodeData(request.params, request.encode, request.url);
-    const answer = await postBytes(network(), { url, data, header: this.setHeaders(), timeout: TIMEOUT }).then(
+    const answer = await postBytes(http, { url, data, header: this.setHeaders(), timeout: TIMEOUT }).then(
       ({ statusCode, data }): Answer => ({ status: statusCode, buffer: data as Uint8Array }),
       (): Answer => ({}),
     );

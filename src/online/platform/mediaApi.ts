@@ -4,7 +4,7 @@ import type { MediaJson } from "../../protocol/platform/mediaJson.ts";
 import { mediaJsonServices, type services } from "../../protocol/platform/services.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
 import { callService, http } from "./http.ts";
-import { network } from "./network.ts";
+import type { network } from "./network.ts";
 import { inSession } from "./session.ts";
 
 const TIMEOUT = 60_000;
@@ -22,9 +22,13 @@ const webStorage = {
   getLocalStorage: async (key: string) => localStorage.getItem(key) ?? "",
 };
 
-async function send<Data>(path: string, record?: object): Promise<JsonReply<Data>> {
+async function send<Data>(
+  { request }: ReturnType<typeof network>,
+  path: string,
+  record?: object,
+): Promise<JsonReply<Data>> {
   const user = useOnlineUserStore();
-  const request = network().request({
+  const { done } = request({
     url: http.encodeServerInfo({ url: path, urlEnum: "ReqServerUserManage" }),
     method: "POST",
     data: record ?? { httpUser: user.httpUserInfo },
@@ -32,7 +36,7 @@ async function send<Data>(path: string, record?: object): Promise<JsonReply<Data
     timeout: TIMEOUT,
     reply: "json",
   });
-  const reply = await request.done.catch(() => undefined);
+  const reply = await done.catch(() => undefined);
   if (!reply || reply.statusCode >= 300) return {};
   return { data: reply.data as JsonReply<Data>["data"], status: reply.statusCode };
 }
@@ -42,7 +46,7 @@ const hasExpired = ({ data }: JsonReply<unknown>) => isLoggedOut(data?.code);
 const MediaJsonClient = {
   /** Nothing when the platform says that the session has ended. */
   async sendRequest<Data>(path: string, record?: object): Promise<JsonReply<Data> | undefined> {
-    const reply = await inSession(path, () => send<Data>(path, record), hasExpired);
+    const reply = await inSession(path, (http) => send<Data>(http, path, record), hasExpired);
     if (!hasExpired(reply)) return reply;
     const user = useOnlineUserStore();
     // Who has a login of his own gets a new session.

@@ -68,7 +68,7 @@ test("a form is posted with the mark between its parts; a refusal gives nothing"
 });
 
 test("an expired session is renewed once for all who hear of it, and what changes nothing is asked once more", async () => {
-  const { platform, asked, pass } = await openOnlinePage("");
+  const { platform, asked, pass, text } = await openOnlinePage("");
   const refused = { errCode: 1008, hasFailed: true };
   const download = { deviceId: "1", taskIds: [] } as never;
   platform.sessions.clear();
@@ -88,6 +88,8 @@ test("an expired session is renewed once for all who hear of it, and what change
   platform.sessions.clear();
   for (let tries = 0; tries < 2; tries++) expect(await carApi.getCarTree({ treeNodeArray: [] })).toMatchObject(refused);
   expect(asked.filter((name) => name === String(codes.logIn))).toHaveLength(2);
+  await pass();
+  expect(text()).toContain("Please log out and log in again");
 });
 
 test("a platform that refuses new sessions too isn't asked for one over and over", async () => {

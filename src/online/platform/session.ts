@@ -1,6 +1,8 @@
 import { watch } from "vue";
+import { untilAnswered } from "../../platform/untilAnswered.ts";
 import { mediaJsonServices, services } from "../../protocol/platform/services.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
+import { network } from "./network.ts";
 import { loginPlatformSocket } from "./socket.ts";
 
 const LONGEST_LOGIN = 15_000;
@@ -42,10 +44,12 @@ export async function loginEnded() {
  */
 export async function inSession<Reply>(
   path: string,
-  ask: () => Promise<Reply>,
+  send: (http: ReturnType<typeof network>) => Promise<Reply>,
   hasExpired: (reply: Reply) => boolean,
 ): Promise<Reply> {
   await loginEnded();
+  const isChange = CHANGES.includes(path);
+  const ask = () => send(isChange ? network() : untilAnswered(network()));
   const user = useOnlineUserStore();
   const { sessionId } = user.httpUserInfo;
   const reply = await ask();
@@ -58,7 +62,7 @@ export async function inSession<Reply>(
     user.serverList = [];
     loginPlatformSocket(user);
   }
-  if (CHANGES.includes(path)) return reply;
+  if (isChange) return reply;
   await loginEnded();
   return user.isLoggedIn ? ask() : reply;
 }

@@ -13,10 +13,13 @@ const RETRY = 3000;
 /** Connections that the platform has ended since the last login. */
 let ended = 0;
 
+/** Nothing more can be asked in this page. */
+const tellEnd = () => void showDialog({ message: t("common.netDisconnect"), confirmButtonText: t("common.confirm") });
+
 /** A connection that failed comes back by itself, however long that takes. One that the platform ends again doesn't. */
 function retryAfter(loss: "cut" | "closed") {
   if (loss === "cut" || ended++ !== pageSettings.wsReconnectMax) return RETRY;
-  showDialog({ message: t("common.netDisconnect"), confirmButtonText: t("common.confirm") });
+  tellEnd();
 }
 
 /** This application's own session with the platform, beside the shell's. */
@@ -31,7 +34,9 @@ socket.on(codes.logInReply, ({ sessionId, serverInfoResp = [], token }) => {
 });
 
 socket.on(codes.error, ({ requestCmdId }) => {
-  if (requestCmdId === codes.logIn) useOnlineUserStore().endSession();
+  if (requestCmdId !== codes.logIn) return;
+  useOnlineUserStore().endSession();
+  tellEnd();
 });
 
 export const socketAddress = ({ ip, port }: LoginRecord) =>

@@ -125,13 +125,13 @@ export function openCompanion(retryDelay = 1000): CompanionLink {
       }
       post(id, JSON.stringify({ id, name: "request", options }));
     }
-    send().catch(({ message: failure }) => end({ failure }));
-
-    const abort = () => {
-      end({ failure: "abort" });
+    /** The companion may have a part of the body. */
+    function giveUp(failure: string) {
+      end({ failure });
       post(id, JSON.stringify({ id, name: "abort" }));
-    };
-    return { done, abort };
+    }
+    send().catch(({ message }) => giveUp(message));
+    return { done, abort: () => giveUp("abort") };
   }
 
   return {

@@ -48,7 +48,8 @@ export function createNetwork(link: CompanionLink): Network {
           if (path || status >= 300) resolve({ statusCode: status, tempFilePath: path });
           else reject({ errMsg: `downloadFile:fail ${msg}` });
         };
-        const off = link.watch("download", { url }, { event });
+        const lost = () => reject({ errMsg: "downloadFile:fail no companion" });
+        const off = link.watch("download", { url }, { event, lost });
       }),
 
     ownNetwork: () => link.ask("ownNetwork"),

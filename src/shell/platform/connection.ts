@@ -6,11 +6,8 @@ import { settings } from "../edition/settings.ts";
 
 type User = Connection["session"] & { serverInfo: Partial<LoginServer> };
 
-/**
- * The services of the platform as the user is logged in to it at this moment. `onExpired` hears when the platform says
- * that he isn't any more.
- */
-export function servicesFor(user: User, onExpired?: () => void) {
+/** The services of the platform as the user is logged in to it at this moment. */
+export function servicesFor(user: User, options: Partial<Pick<Connection, "http" | "onExpired">> = {}) {
   const { httpUserInfo, token, expiry, permitReq, serverInfo } = user;
   return platformServices({
     http: phone.network,
@@ -22,7 +19,7 @@ export function servicesFor(user: User, onExpired?: () => void) {
       // A late reply must not bring back a session that has ended.
       setToken: (renewed) => httpUserInfo === user.httpUserInfo && user.setToken(renewed),
     },
-    onExpired,
+    ...options,
     base(serverType) {
       if (serverInfo.ip) return `${serverInfo.ip}:${serverInfo.port}/`;
       if (settings.samplePort) return `http://${settings.platformAddress}:${settings.samplePort}/`;

@@ -1,3 +1,5 @@
+import { phone } from "../../phone/phone.ts";
+import { untilAnswered } from "../../platform/untilAnswered.ts";
 import { servicesFor } from "./connection.ts";
 import { useUserStore } from "./userStore.ts";
 
@@ -21,8 +23,11 @@ async function call(
 
   const { httpUserInfo } = user;
   let hasExpired = false;
-  const services = servicesFor(user, () => {
-    hasExpired = true;
+  const services = servicesFor(user, {
+    http: purpose === "question" ? untilAnswered(phone.network) : phone.network,
+    onExpired() {
+      hasExpired = true;
+    },
   });
   const reply = ask(services);
   await reply.catch(() => {});

@@ -421,6 +421,21 @@ test("a change isn't sent again with the new session, which the next try finds",
   expect(Object.entries(asked)).toContainEqual([expect.stringMatching(/companyApplication.add$/), 2]);
 });
 
+test("a question that the network has failed to send is asked again, a change isn't", async () => {
+  await logIn("manager");
+  const request = vi.spyOn(phone.network, "request");
+  const lose = () =>
+    request.mockImplementationOnce(() => ({ done: Promise.reject({ errMsg: "request:fail" }), abort() {} }));
+  lose();
+  await expect(companyApplicationAdd({ companyId: 1024 })).rejects.toThrow("request:fail");
+  expect(request).toHaveBeenCalledOnce();
+  lose();
+  lose();
+  const found = searched();
+  await until(() => request.mock.calls.length === 4);
+  expect((await found).devicesArray).not.toHaveLength(0);
+});
+
 test("who can't be logged in again hears why, and the platform isn't asked to try it over and over", async () => {
   const asked = await loseSession();
   Object.assign(platform.users[0] ?? {}, { digest: "changed" });
