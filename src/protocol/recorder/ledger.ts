@@ -30,7 +30,7 @@ interface Debt<Asker> extends Kind {
 
 /**
  * What a connection still owes: the questions and the settings without an answer, the oldest first. Answers carry no
- * number but come in order, and recorders leave questions out.
+ * number: as a rule they come in order, but recorders leave questions out.
  */
 export class Ledger<Asker, Sender = Asker> {
   private questions: Debt<Asker>[] = [];

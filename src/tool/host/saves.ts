@@ -3,9 +3,6 @@ import { Ledger, PATIENCE } from "../../protocol/recorder/ledger.ts";
 import { isOnWifi } from "../startQuery.ts";
 import { getWsConnected, isRemote, postAN } from "./postAN.ts";
 
-/** The settings of one press, each at once or after its time in ms. */
-export type Settings = (string | [command: string, atMs: number])[];
-
 /** What a page takes of the answers while it is shown. */
 export interface Listener {
   reply(text: string): void;
@@ -78,20 +75,14 @@ export function expectResult(tell?: Told, ms = PATIENCE): (() => void) | undefin
 }
 
 /** Sends the settings of a Save; `tell` hears once how it ended. */
-export function sendSave(settings: Settings, tell: Told) {
-  const timed = settings.map((entry): [string, number] => (typeof entry === "string" ? [entry, 0] : entry));
+export function sendSave(settings: string[], tell: Told) {
   // The host would refuse these at once, which would count for an older Save that still waits.
-  if (isOnWifi() && timed.some(([command]) => lostLetter(command))) return tell(false);
-  const lastAt = Math.max(...timed.map(([, atMs]) => atMs));
-  const begun = begin(settings.length, tell, PATIENCE + lastAt);
+  if (isOnWifi() && settings.some(lostLetter)) return tell(false);
+  const begun = begin(settings.length, tell, PATIENCE);
   if (!begun) return;
-  const send = (command: string) => {
+  for (const command of settings) {
     ledger.set(command, begun.save);
     postAN.ANsendSetting(command);
-  };
-  for (const [command, atMs] of timed) {
-    if (atMs === 0) send(command);
-    else setTimeout(send, atMs, command);
   }
 }
 

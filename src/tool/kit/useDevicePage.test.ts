@@ -214,15 +214,6 @@ test("a page that polls and never gets its values stops waiting too", async () =
   expect(document.querySelector(".van-skeleton")).toBeNull();
 });
 
-test("the settings of a Save leave each after its time", async () => {
-  const page = await openDevicePage(pageWith({ save: () => ["$A,1", ["$B,1", 500]] }));
-  talk.submit();
-  await page.pass(499);
-  expect(page.sent).toEqual(["$A,1"]);
-  await page.pass(1);
-  expect(page.sent).toEqual(["$A,1", "$B,1"]);
-});
-
 test("a reply that comes after its page was left never fills the next page's form", async () => {
   const taken: string[][] = [];
   const sensor = (number: number) =>

@@ -4,7 +4,7 @@ import { PATIENCE } from "../../protocol/recorder/ledger.ts";
 import { useTimers } from "../../ui/useTimers.ts";
 import { ask as askRecorder, isListening, isUnanswered, listen, read as readRecorder } from "../host/answers.ts";
 import { refusalText } from "../host/refusals.ts";
-import { type Listener, type Settings, sendSave, type Told } from "../host/saves.ts";
+import { type Listener, sendSave, type Told } from "../host/saves.ts";
 import { sinceAsked } from "../host/sinceAsked.ts";
 import { t } from "../texts.ts";
 import { parseCommand } from "./command.ts";
@@ -47,7 +47,7 @@ interface Options {
    */
   rest?: (text: string) => unknown;
   /** The settings of a Save. Null: nothing was read yet or the form is wrong. An empty list: say nothing. */
-  save?: () => Settings | null;
+  save?: () => string[] | null;
   /** In place of sending what `save` gives, for a page that asks first. */
   submit?: () => void;
   /** Runs when the recorder took all settings of a Save. */
@@ -76,9 +76,9 @@ export interface DeviceTalk {
   /** Whether what `sendAll` has asked is still unanswered. */
   awaits(query: string): boolean;
   /** Sends settings outside of a Save; their results are told the same way. `taken` runs when the recorder took all. */
-  change(settings: Settings | null, taken?: () => void): void;
+  change(settings: string[] | null, taken?: () => void): void;
   /** As `change`, for settings that hold the draft or take its place. */
-  save(settings: Settings | null, taken?: () => void): void;
+  save(settings: string[] | null, taken?: () => void): void;
   /** Timers that end with the page; `every` gives the function that ends it earlier. */
   later(ms: number, run: () => void): () => void;
   /** As `later`, for an answer: counted from when queries leave, which on a platform wait for the login. */
@@ -266,7 +266,7 @@ export function useDevicePage(options: Options): DeviceTalk {
 
   const isSaving = ref(false);
 
-  function change(settings: Settings | null, taken?: () => void, holdsDraft = false) {
+  function change(settings: string[] | null, taken?: () => void, holdsDraft = false) {
     if (!settings) return showFailToast(t("toast[2]"));
     if (settings.length === 0) return;
     isSaving.value = true;

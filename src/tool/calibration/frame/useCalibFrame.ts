@@ -4,7 +4,6 @@ import { useRoute } from "vue-router";
 import { PATIENCE } from "../../../protocol/recorder/ledger.ts";
 import { isCovered } from "../../../ui/backKey.ts";
 import { postAN } from "../../host/postAN.ts";
-import type { Settings } from "../../host/saves.ts";
 import { parseCommand } from "../../kit/command.ts";
 import { openLoading } from "../../kit/loading.ts";
 import { tellResult, useDevicePage } from "../../kit/useDevicePage.ts";
@@ -292,6 +291,6 @@ export function useCalibFrame(options: Options) {
     change: page.change,
     holdsFigure,
     /** As `change`, for settings that carry the figure: without it they aren't even made. */
-    save: (settings: () => Settings | null) => page.save(holdsFigure() ? settings() : null),
+    save: (settings: () => string[] | null) => page.save(holdsFigure() ? settings() : null),
   };
 }
