@@ -163,8 +163,7 @@ test("requests reach other servers and bring back all that these say", async () 
 
 test("forty requests that hang hold up no other, nor does a large body that is on its way", async () => {
   await startCompanion();
-  const link = openCompanion(5);
-  const network = createNetwork(link);
+  const network = createNetwork(openCompanion(5));
   const asked: string[] = [];
   let left = 0;
   const { url } = await startServer(({ url = "" }, response) => {
@@ -174,20 +173,24 @@ test("forty requests that hang hold up no other, nor does a large body that is o
   });
   const hanging = Array.from({ length: 40 }, () => network.request({ url: `${url}/hang` }));
   await until(() => asked.length === 40);
-  const body = new Blob([new Uint8Array(8 << 20)]);
-  const slice = vi.spyOn(body, "slice").mockImplementation((...range) => {
-    if (slice.mock.calls.length === 2) search = network.request({ url: `${url}/search` });
-    return Blob.prototype.slice.apply(body, range);
-  });
-  let search: ReturnType<typeof network.request> | undefined;
-  await link.request({ url: `${url}/photo`, method: "POST", header: {}, timeout: 60_000 }, body).done;
-  expect((await search?.done)?.data).toBe(1);
-  expect(asked.slice(40)).toEqual(["/search", "/photo"]);
+  const photo = network.request({ url: `${url}/photo`, method: "POST", data: new Uint8Array(8 << 20) });
+  expect((await network.request({ url: `${url}/search` }).done).data).toBe(1);
+  expect((await photo.done).data).toBe(1);
   for (const { done, abort } of hanging) {
     abort();
     await expect(done).rejects.toEqual({ errMsg: "request:fail abort" });
   }
   await until(() => left === 40);
+});
+
+test("the last request of a page that goes is still sent", async () => {
+  const { origin, page } = await startCompanion();
+  const { server, url } = await startServer((_, response) => response.end());
+  const asked = once(server, "request");
+  const socket = await openSocket(`${origin}/companion`, page);
+  socket.send(JSON.stringify({ id: 1, name: "request", options: { url, method: "GET", header: {}, timeout: 60_000 } }));
+  socket.close();
+  await asked;
 });
 
 test("a request fails with its companion and isn't sent again; a new companion takes the next one", async () => {

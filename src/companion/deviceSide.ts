@@ -25,7 +25,7 @@ type Handlers = {
 
 const WIFI_INTERVAL = 2000;
 
-/** Everything that one page asked for; it all ends with the page. */
+/** Everything that one page asked for; all but its requests ends with the page. */
 export function openDeviceSide(page: Page, { recorder, files, bluetooth, retryDelay }: Settings) {
   const session = new RecorderSession(page, files, retryDelay);
   const raw = new RawTcp(page);
@@ -90,7 +90,6 @@ export function openDeviceSide(page: Page, { recorder, files, bluetooth, retryDe
       ended.abort();
       session.close();
       raw.close();
-      relay.close();
     },
   };
 }

@@ -20,7 +20,10 @@ interface Sent extends Omit<RequestInit, "body"> {
   onPiece(): void;
 }
 
-/** A page's requests to other servers, which may refuse its origin or hide headers from it. */
+/**
+ * A page's requests to other servers, which may refuse its origin or hide headers from it. They go on when the page has
+ * gone: its last ones end what it had open there.
+ */
 export class Relay {
   private readonly page: Page;
   /** By their operations, from the first piece of a body to the end of the reply. */
@@ -75,10 +78,6 @@ export class Relay {
   abort(id: number) {
     this.requests.get(id)?.aborted.abort();
     this.requests.delete(id);
-  }
-
-  close() {
-    for (const id of this.requests.keys()) this.abort(id);
   }
 }
 

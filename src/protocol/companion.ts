@@ -18,7 +18,7 @@ export interface PlaybackRequest extends RecordingOrder {
   fileSize?: number | string;
 }
 
-/** A request to another server, and its reply. Their bodies go ahead in binary messages, so that others get in between. */
+/** A request to another server, and its reply. Their bodies go ahead, in binary messages. */
 export interface RelayedRequest {
   url: string;
   method: string;

@@ -87,7 +87,7 @@ test("pictures come over WebRTC, a snapshot is saved, and the voice reaches the 
 });
 
 test("H.265 shows through the fallback; twenty changes, page turns and openings leave nothing open", async () => {
-  const { online, tap, server, leftOpen } = await openLiveView(WITH_H265.deviceName);
+  const { page, online, tap, server, leftOpen } = await openLiveView(WITH_H265.deviceName);
   await expect.poll(() => liveTiles(online)).toBe(4);
   await expect.poll(() => showsRoad(online, "#play4 + [data-flv-host] canvas")).toBe(true);
 
@@ -108,6 +108,9 @@ test("H.265 shows through the fallback; twenty changes, page turns and openings 
     await online.getByText("Back").click();
     await online.waitForSelector("#play1", { state: "attached" });
   }
+  await expect.poll(async () => (await server()).streams).not.toEqual([]);
+  await page.reload();
+  await expect.poll(server).toMatchObject({ streams: [] });
 });
 
 test("another site opens the live view and the playback by their addresses", async () => {

@@ -36,7 +36,10 @@ export interface CompanionLink {
     lasting?: boolean,
   ): Off;
   /** To another server. It is sent once: when the companion goes meanwhile, it has failed. */
-  request(request: RelayedRequest, body: Blob): { done: Promise<RelayedReply & { body: Uint8Array }>; abort(): void };
+  request(
+    request: RelayedRequest,
+    body: Uint8Array,
+  ): { done: Promise<RelayedReply & { body: Uint8Array }>; abort(): void };
 }
 
 /**
@@ -103,7 +106,7 @@ export function openCompanion(retryDelay = 1000): CompanionLink {
     return () => forget(id);
   }
 
-  function request(options: RelayedRequest, body: Blob) {
+  function request(options: RelayedRequest, body: Uint8Array) {
     const id = ++lastId;
     const received: Uint8Array[] = [];
     let end = (_result: Result<"request">) => {};
@@ -117,21 +120,17 @@ export function openCompanion(retryDelay = 1000): CompanionLink {
     const bytes = (piece: BinaryEvent) => received.push(piece.bytes);
     watched.set(id, { handlers: { event: end, bytes, lost: () => end({ failure: "no companion" }) } });
 
-    async function send() {
-      for (let at = 0; at < body.size; at += PIECE) {
-        const bytes = new Uint8Array(await body.slice(at, at + PIECE).arrayBuffer());
-        if (!watched.has(id)) return;
-        post(id, encodeBinary({ id, bytes }));
-      }
-      post(id, JSON.stringify({ id, name: "request", options }));
+    // All at once: a page that is being closed has no later moment.
+    for (let at = 0; at < body.length; at += PIECE) {
+      post(id, encodeBinary({ id, bytes: body.subarray(at, at + PIECE) }));
     }
-    /** The companion may have a part of the body. */
-    function giveUp(failure: string) {
-      end({ failure });
+    post(id, JSON.stringify({ id, name: "request", options }));
+
+    const abort = () => {
+      end({ failure: "abort" });
       post(id, JSON.stringify({ id, name: "abort" }));
-    }
-    send().catch(({ message }) => giveUp(message));
-    return { done, abort: () => giveUp("abort") };
+    };
+    return { done, abort };
   }
 
   return {

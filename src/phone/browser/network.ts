@@ -13,8 +13,8 @@ export const relayed = (link: CompanionLink): Pick<Network, "request" | "socket"
   request({ url, method = "GET", data, header = {}, timeout = TIMEOUT, reply = "json" }) {
     const isJson = data !== undefined && !(data instanceof Uint8Array);
     const type = isJson && { "Content-Type": "application/json" };
-    const body = isJson ? JSON.stringify(data) : ((data ?? "") as BufferSource);
-    const { done, abort } = link.request({ url, method, header: { ...type, ...header }, timeout }, new Blob([body]));
+    const body = isJson ? new TextEncoder().encode(JSON.stringify(data)) : (data ?? new Uint8Array());
+    const { done, abort } = link.request({ url, method, header: { ...type, ...header }, timeout }, body);
     const read = (bytes: Uint8Array) => (reply === "bytes" ? bytes : parse(decoder.decode(bytes)));
     return { done: done.then(({ body, ...rest }) => ({ ...rest, data: read(body) })), abort };
   },
@@ -35,7 +35,7 @@ export function createNetwork(link: CompanionLink): Network {
       const packed = new Response(form);
       const type = { "Content-Type": packed.headers.get("Content-Type") ?? "" };
       const request = { url, method: "POST", header: { ...header, ...type }, timeout: TIMEOUT };
-      const { body, ...reply } = await link.request(request, await packed.blob()).done;
+      const { body, ...reply } = await link.request(request, new Uint8Array(await packed.arrayBuffer())).done;
       return { ...reply, data: decoder.decode(body) };
     },
 
