@@ -76,11 +76,12 @@ export const {
   getOrderList,
   getUserInfo,
   getInfo,
+  // Ended twice is no harm; left open, the vehicle goes on sending.
+  closeVideoStream,
+  stopVoip,
 } = servicesWith("question");
 
 export const {
-  closeVideoStream,
-  stopVoip,
   addOrder,
   getUpdate,
   getDelete,

@@ -15,7 +15,14 @@ import { session } from "../storage/storage.ts";
 import { loadTexts, t } from "../texts.ts";
 import { applyAppType } from "./appType.ts";
 import { useCarStore } from "./carStore.ts";
-import { companyApplicationAdd, getCarTree, getInfo, getSetupTicket, searchDevice } from "./services.ts";
+import {
+  closeVideoStream,
+  companyApplicationAdd,
+  getCarTree,
+  getInfo,
+  getSetupTicket,
+  searchDevice,
+} from "./services.ts";
 import { useUserStore } from "./userStore.ts";
 import { setCarAndFuncInfo } from "./vehicleChoice.ts";
 import { useWebsocketStore } from "./websocketStore.ts";
@@ -412,6 +419,10 @@ test("when the platform has forgotten the session, all who ask get their answers
     { data: { data: { name } } },
   ]);
   expect(asked.UserLogin).toBe(1);
+  platform.sessions.clear();
+  // Pictures that nobody ends would go on for ever.
+  await closeVideoStream({ deviceId: platform.vehicles[0]?.deviceId, channelArray: [1] });
+  expect(asked.StopPreviewDeviceVideo).toBe(2);
 });
 
 test("a change isn't sent again with the new session, which the next try finds", async () => {
