@@ -1,5 +1,5 @@
 import { watch } from "vue";
-import { untilAnswered } from "../../platform/untilAnswered.ts";
+import { untilSent } from "../../platform/untilSent.ts";
 import { mediaJsonServices, services } from "../../protocol/platform/services.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
 import { network } from "./network.ts";
@@ -49,7 +49,7 @@ export async function inSession<Reply>(
 ): Promise<Reply> {
   await loginEnded();
   const isChange = CHANGES.includes(path);
-  const ask = () => send(isChange ? network() : untilAnswered(network()));
+  const ask = () => send(isChange ? network() : untilSent(network()));
   const user = useOnlineUserStore();
   const { sessionId } = user.httpUserInfo;
   const reply = await ask();

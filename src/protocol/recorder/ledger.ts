@@ -11,7 +11,7 @@ const OUT_OF_TURN = 4000;
 /** In place of the number of a failure, for a setting whose result was lost with its connection. */
 export const LOST = -1;
 
-/** What a question is besides. */
+/** How a question is asked; settings have neither. */
 interface Kind {
   /** It changes nothing, so it may be asked again. */
   reads?: boolean;

@@ -1,5 +1,5 @@
 import { phone } from "../../phone/phone.ts";
-import { untilAnswered } from "../../platform/untilAnswered.ts";
+import { untilSent } from "../../platform/untilSent.ts";
 import { servicesFor } from "./connection.ts";
 import { useUserStore } from "./userStore.ts";
 
@@ -24,7 +24,7 @@ async function call(
   const { httpUserInfo } = user;
   let hasExpired = false;
   const services = servicesFor(user, {
-    http: purpose === "question" ? untilAnswered(phone.network) : phone.network,
+    http: purpose === "question" ? untilSent(phone.network) : phone.network,
     onExpired() {
       hasExpired = true;
     },

@@ -86,6 +86,7 @@ export function useCalibFrame(options: Options) {
     onStatus: (ok) => (isLeaving ? tellResult : (options.onStatus ?? tell))(ok),
     draft: () => edits,
   });
+  /** Without an answer there may be no figure, which the page then says. */
   function send(query: string) {
     page.sendAll([[query, 0]]);
     page.sinceAsked(PATIENCE, () => {
