@@ -8,7 +8,7 @@
 export function watchBackButton(pressed: () => boolean, opened: (address: string) => void) {
   function makeEntries() {
     // The start query goes out of the address: it may hold a password, and a reload opens the first page.
-    history.replaceState("lower", "", location.pathname);
+    history.replaceState("lower", "", "/");
     history.pushState("upper", "");
   }
   if (history.state !== "upper") makeEntries();

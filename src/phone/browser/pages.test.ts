@@ -51,7 +51,8 @@ const setVisible = (visible: boolean) =>
 
 beforeAll(() => {
   vi.useFakeTimers({ toFake: ["setTimeout"] }); // the tab bar's timers would outlive the window
-  history.replaceState(null, "", "/?to=0&username=a%20b#/login?key=1");
+  // With two slashes, as such links come when they are put together from an address that ends with one.
+  history.replaceState(null, "", `${location.origin}//?to=0&username=a%20b#/login?key=1`);
   setPhone({
     pages: createPages({
       login: { component: page("login"), customTitle: true },
