@@ -77,6 +77,35 @@ test("a list that is late times out, and still shows when it comes", async () =>
   expect([page.rows(), page.has("-lang-noData")]).toEqual([40, false]);
 });
 
+test.each([
+  { begun: "before the cut", first: 1, again: 1, rows: 40 },
+  { begun: "before the cut", first: 1, again: 1, rows: 0, storage: "Backup storage" },
+  { begun: "without a connection", first: 0, again: 1, rows: 40 },
+  { begun: "during the new login", first: 1, again: 0, rows: 40 },
+])(
+  "a search that is begun $begun is answered by the new connection, which gets it once ($rows rows)",
+  async (search) => {
+    const { begun, first, again, rows, storage = "All storage" } = search;
+    const page = await openSearch();
+    await page.choose("-video-btn-storageType", storage);
+    const searches = () => page.asked.splice(0).filter((name) => name === "10010").length;
+    page.platform.onRequest = (name) => new Promise((done) => setTimeout(done, name === "10010" ? 1000 : 500));
+    if (begun === "before the cut") await page.search();
+    page.cutLine();
+    if (begun === "without a connection") await page.search();
+    page.mendLine();
+    await page.pass(3000);
+    if (begun === "during the new login") await page.search();
+    expect([searches(), page.toast()]).toEqual([first, "Loading..."]);
+    await page.pass(2000);
+    expect([searches(), page.rows(), page.has("-lang-noData"), page.toast()]).toEqual([again, rows, !rows, undefined]);
+    page.cutLine();
+    page.mendLine();
+    await page.pass(5000);
+    expect([searches(), page.rows()]).toEqual([0, rows]);
+  },
+);
+
 test("a picture search that the platform doesn't answer says so, unlike one that finds nothing", async () => {
   const page = await openSearch("image");
   const request = vi.mocked(phoneNetwork.request);

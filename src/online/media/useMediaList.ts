@@ -14,14 +14,18 @@ import type { Search } from "./search.ts";
 const START_DELAY = 100;
 
 /** The searches that recorders still have to answer, in their order. A reply doesn't name its own. */
-const open = new Set<{ deviceId: string }>();
+const open = new Set<{ deviceId: string; sentAt: number }>();
 socket.on(codes.mediaFilesReply, ({ deviceId }) => {
   const answered = [...open].find((search) => !deviceId || search.deviceId === deviceId);
   if (answered) open.delete(answered);
 });
+// No reply comes to what was sent before the connection was opened.
+socket.on(codes.logInReply, () => {
+  for (const search of open) if (search.sentAt < socket.openedAt) open.delete(search);
+});
 
 function searchRecorder(request: Extract<Search, { playType: "video" }>["obj"]) {
-  const search = { deviceId: request.deviceId };
+  const search = { deviceId: request.deviceId, sentAt: performance.now() };
   open.add(search);
   setTimeout(() => open.delete(search), LONGEST_WAIT);
   socket.send(encodeVideoSend(request));
@@ -36,7 +40,7 @@ export function useMediaList(onRows: () => void) {
   /** A reply has come, or the time is up. */
   const hasEnded = ref(false);
   let isShown = true;
-  let asked: { deviceId: string } | undefined;
+  let asked: ReturnType<typeof searchRecorder> | undefined;
   /** The recorder's files that are listed. */
   const known = new Set<string>();
 
@@ -87,6 +91,10 @@ export function useMediaList(onRows: () => void) {
   }
 
   useSocketReply(codes.mediaFilesReply, ({ deviceId, mediaFileLists }) => addFromRecorder(deviceId, mediaFileLists));
+  useSocketReply(codes.logInReply, () => {
+    const isLost = asked && !open.has(asked);
+    if (isLost && search.playType === "video" && !hasEnded.value) asked = searchRecorder(search.obj);
+  });
   onMounted(() => later(START_DELAY, fetchList));
   onBeforeUnmount(() => {
     isShown = false;
