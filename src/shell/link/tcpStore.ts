@@ -304,3 +304,10 @@ export function onReply(handler: (reply: DeviceReply, askers?: object[]) => void
     if (name === "TCP_MESSAGE") after(() => handler(...(args as Parameters<typeof handler>)));
   });
 }
+
+/** Tells of each new link: no answer comes to what was asked before. */
+export function onNewLink(handler: () => void): Off {
+  return useTcpStore().$onAction(({ name, args: [isKept], after }) => {
+    if (name === "startSession" && !isKept) after(handler);
+  });
+}

@@ -8,6 +8,8 @@ import { useFakePhone } from "../../../test/fakePhone.ts";
 import { hexFrame } from "../../../test/hexFrame.ts";
 import { mounted } from "../../../test/mounted.ts";
 import { phone as current } from "../../phone/phone.ts";
+import { packFrames } from "../../protocol/recorder/frame.ts";
+import { bytesToHex } from "../../protocol/recorder/hex.ts";
 import { LOST } from "../../protocol/recorder/ledger.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
@@ -143,6 +145,28 @@ test("a recording list comes once, from a LAN test server too", async () => {
     ["callJSResult_VideoList", 200, []],
     ["callJSResult_VideoList", 200, '[{"streamType":1}]'],
   ]);
+});
+
+test("a search for recordings is made again on each new link until its list is there, for 15 s, and never on the same one", async () => {
+  await open();
+  const link = (isKept = false) => {
+    if (!isKept) tcp.takeLinkEvent({ code: 600 });
+    tcp.takeLinkEvent({ code: 0, isKept });
+    return sent().filter((command) => (command as { code: number }).code === 37381).length;
+  };
+  const list = packFrames(0x1205, new Uint8Array(100_000)).map(bytesToHex);
+  video(1, download);
+  expect([link(true), link()]).toEqual([1, 2]);
+  tcp.takeData(list[0] as string);
+  expect(link()).toBe(3);
+  tcp.takeData(list.join(""));
+  expect(link()).toBe(3);
+
+  video(1, download);
+  vi.advanceTimersByTime(14_999);
+  expect(link()).toBe(5);
+  vi.advanceTimersByTime(1);
+  expect(link()).toBe(5);
 });
 
 test("a setting that the recorder would store in question marks is refused", async () => {

@@ -1,15 +1,15 @@
 import { watch } from "vue";
 import type { Packet } from "../../phone/phone.ts";
 import type { Call, VideoEvent, VideoEvents } from "../../protocol/host.ts";
-import { MessageId } from "../../protocol/recorder/requests.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
+import { useRecordingSearch } from "../link/useRecordingSearch.ts";
 import { liveStreams } from "./liveStreams.ts";
 import { recordingTransfer, reportAudioFormat } from "./recordingTransfer.ts";
 
 /** Live view, recordings and sound of a recorder over its Wi-Fi, as the device tool asks for them. */
 export function toolVideo(call: Call) {
   const tcp = useTcpStore();
-  const { bridge, send } = tcp;
+  const { bridge } = tcp;
   const live = liveStreams(call);
   const transfer = recordingTransfer(call);
 
@@ -32,7 +32,7 @@ export function toolVideo(call: Call) {
   );
 
   const events: { [Id in keyof VideoEvents]: (data: VideoEvents[Id]) => void } = {
-    1: (search) => send({ code: MessageId.ResourceListQuery, text: search }),
+    1: useRecordingSearch(),
     2: ({ playArr }) => playArr.forEach(live.playVideo),
     3: () => {
       sound = silence;
