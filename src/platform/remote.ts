@@ -31,9 +31,12 @@ export function remoteRecorder(options: Options) {
   /** Queries from before the first login. */
   const waiting: string[] = [];
   let loggedIn = false;
+  /** Why the platform lets nobody in. */
+  let refusal: number | undefined;
   const atLogin = new Set<() => void>();
 
   socket.on(codes.logInReply, ({ sessionId }) => {
+    refusal = undefined;
     if (sessionId) options.setSessionId(sessionId);
     if (loggedIn) return options.askAgain?.(socket.openedAt);
     loggedIn = true;
@@ -54,6 +57,7 @@ export function remoteRecorder(options: Options) {
       socket.open(address, otherLogin);
       otherLogin = undefined;
     } else if (requestCmdId !== codes.setText && requestCmdId !== codes.control) {
+      if (requestCmdId === codes.logIn) refusal = errCode;
       options.refused?.(errCode ?? 0);
     }
   });
@@ -70,6 +74,7 @@ export function remoteRecorder(options: Options) {
     getCmd(command: string) {
       if (loggedIn) recorder.query(command);
       else waiting.push(command);
+      if (refusal) options.refused?.(refusal);
     },
     setCmd: (command: string, textMark: number[] = []) => recorder.set(command, textMark),
     /** 1: fuel and power cut-off. */

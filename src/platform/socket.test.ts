@@ -150,8 +150,6 @@ test("a remote recorder asks what it was asked before the login, once each and a
 
   for (const setting of ["$B,1", "$C,1"]) recorder.setCmd(setting);
   const result = (value: number) => sendBuffer(20009, Uint8Array.of(0x18, value));
-  const refusal = (requestCmdId: number, errCode: number) =>
-    encodeData(codes.error, { requestCmdId, errCode }, QlcsErrorRequestSchema);
   for (const bytes of [
     sendBuffer(20058, Uint8Array.of(0x0a, 1, 0x24)),
     result(3),
@@ -175,27 +173,52 @@ test("a remote recorder asks what it was asked before the login, once each and a
   expect(answers.slice(8)).toEqual([["session", "s"], ["again"]]);
 });
 
+const refusal = (requestCmdId: number, errCode: number) =>
+  encodeData(codes.error, { requestCmdId, errCode }, QlcsErrorRequestSchema);
+
 test.each([
   ["", 1],
   ["code", 2],
-])("a login of type %j that is refused again and again is tried %i times", (loginType, tries) => {
+])("a login of type %j that is refused is tried %i times, and whoever asks hears why", (loginType, tries) => {
   const { opened, connect } = fakeSockets();
-  const answers = { setSessionId() {}, callJSResult() {}, callJSResult_Status() {} };
-  remoteRecorder({
+  const refused = vi.fn();
+  const { getCmd } = remoteRecorder({
     connect,
     url: "fleet:8337",
     username: "u",
     password: "p",
     loginType,
     deviceId: () => "7",
-    ...answers,
+    setSessionId() {},
+    callJSResult() {},
+    callJSResult_Status() {},
+    refused,
   });
-  const refusal = encodeData(codes.error, { requestCmdId: codes.logIn }, QlcsErrorRequestSchema);
   for (const round of [0, 1, 2]) {
     opened[round]?.emit("open");
-    opened[round]?.emit("message", refusal);
+    opened[round]?.emit("message", refusal(codes.logIn, 673));
+    opened[round]?.emit("error");
+    vi.advanceTimersByTime(60_000);
   }
   expect(opened).toHaveLength(tries);
+  getCmd("$A");
+  expect(refused.mock.calls).toEqual([[673], [673]]);
+});
+
+test.each([
+  ["doesn't answer", pant(codes.heartbeat)],
+  ["has a fault", refusal(codes.logIn, 10005)],
+])("a login to a platform that %s and cuts the connection is repeated, each time after twice as long", (_, answer) => {
+  const { opened, connect } = fakeSockets();
+  platformSocket(connect).open("ws://a/ws", loginFrame);
+  const cut = (reply: Uint8Array) => {
+    const { length } = opened;
+    for (const [event, bytes] of [["open"], ["message", reply], ["error"]] as const) opened.at(-1)?.emit(event, bytes);
+    const start = Date.now();
+    while (opened.length === length) vi.advanceTimersByTime(500);
+    return Date.now() - start;
+  };
+  expect([answer, answer, answer, answer, loginReply].map(cut)).toEqual([1000, 2000, 4000, 8000, 1000]);
 });
 
 test("replies to thousands of queries at once all arrive, and a socket that is cut ten times comes back ten times", async () => {

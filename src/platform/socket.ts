@@ -1,4 +1,5 @@
 import type { MessageShape } from "@bufbuild/protobuf";
+import { FAULTS } from "../protocol/platform/errorMessage.ts";
 import { codes, decodeReply, type Fields, gobalPant, type replies } from "../protocol/platform/messages.ts";
 
 /** What a phone's socket and a browser's have in common. An "error" is a connection that failed or was cut. */
@@ -17,7 +18,10 @@ export interface PlatformSocket {
   readonly connected: boolean;
   /** When the last connection was opened. */
   readonly openedAt: number;
-  /** Replaces an open connection. The login frame goes first on every connection, each new one included. */
+  /**
+   * Replaces an open connection. The login frame goes first on every connection, each new one included. Once it has been
+   * refused nothing is opened any more: wrong passwords lock an account.
+   */
   open(url: string, loginFrame: Uint8Array): void;
   /** Replaces an open connection by a new one to the same server: what the old one still owes never comes. */
   renew(): void;
@@ -61,6 +65,8 @@ const whenCut: Retry = (loss) => (loss === "cut" ? 1000 : undefined);
 export function platformSocket(connect: (url: string) => SocketLike, retryAfter = whenCut): PlatformSocket {
   const { on, take } = frameListeners();
   let target: [url: string, loginFrame: Uint8Array] | undefined;
+  /** Logins in a row that weren't accepted. */
+  let tries = 0;
   let socket: SocketLike | undefined;
   let connected = false;
   let openedAt = 0;
@@ -85,15 +91,17 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
       };
     const start = () => {
       connected = true;
+      tries++;
       openedAt = performance.now();
       own.send(loginFrame);
     };
     const lost = (loss: "cut" | "closed") => () => {
-      const delay = retryAfter(loss);
+      const delay = target && retryAfter(loss);
       if (delay === undefined) return self.close();
       release();
       own.close();
-      retry = setTimeout(dial, delay, url, loginFrame);
+      // A platform may refuse a login by the cut alone, so each further try waits twice as long.
+      retry = setTimeout(dial, delay * 2 ** Math.max(tries - 1, 0), url, loginFrame);
     };
     own.on("open", whileInUse(start));
     own.on("message", whileInUse(take));
@@ -108,9 +116,13 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
     for (const run of atEnd) run();
   }
 
-  on(codes.logInReply, () => {
+  on(codes.logInReply, ({ sessionId }) => {
+    if (sessionId) tries = 0;
     clearInterval(heartbeat);
     heartbeat = setInterval(() => self.send(gobalPant()), HEARTBEAT);
+  });
+  on(codes.error, ({ requestCmdId, errCode = 0 }) => {
+    if (requestCmdId === codes.logIn && !FAULTS.includes(errCode)) target = undefined;
   });
 
   const self: PlatformSocket = {
@@ -123,6 +135,7 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
     open(url, loginFrame) {
       self.close();
       target = [url, loginFrame];
+      tries = 0;
       dial(url, loginFrame);
     },
     renew() {

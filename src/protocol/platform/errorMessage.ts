@@ -48,6 +48,9 @@ export const platformErrors = {
 const LOGGED_OUT = [401, 1002, 1008, 10002, 10403];
 export const isLoggedOut = (code?: number | string) => LOGGED_OUT.includes(Number(code));
 
+/** The codes of a platform that can do nothing for now, whoever asks: it has a fault, or too much to do. */
+export const FAULTS = [500, 1007, 10000, 10001, 10005, 10007, 10051];
+
 export function errorMessage(code: number | string): string {
   return (platformErrors as Record<number, string>)[Number(code)] ?? `未知错误-${code}`;
 }

@@ -1,3 +1,4 @@
+import { FAULTS } from "../../protocol/platform/errorMessage.ts";
 import { LOST } from "../../protocol/recorder/ledger.ts";
 import { isOnWifi } from "../startQuery.ts";
 import { t } from "../texts.ts";
@@ -11,7 +12,7 @@ const reasons: [text: Parameters<typeof t>[0], ...codes: number[]][] = [
   ["errMsg.1004", 1004],
   ["errMsg.updating", 1000],
   ["errMsg.lowPower", 1001],
-  ["errMsg.fault", 500, 10000, 10001, 10005, 10007],
+  ["errMsg.fault", ...FAULTS],
   ["common.notSupport", 3, 1012, 10547],
 ];
 
