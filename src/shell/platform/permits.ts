@@ -6,7 +6,7 @@ import { servicesFor } from "./connection.ts";
 import { grantsOf, type PermitList, permitListOf, readUser } from "./grants.ts";
 import type { LoginReply } from "./websocketStore.ts";
 
-/** How long after a question about permits the next one follows, if need be; each later one waits twice as long. */
+/** How long after a question about permits the next one follows, if need be; each later one waits longer. */
 const RETRY = 3000;
 const LONGEST_RETRY = 48_000;
 
@@ -45,10 +45,10 @@ export async function loadPermits(user: User, retryDelay = RETRY): Promise<void>
     hasPermits: record !== undefined,
     permitAllInfo: record ?? {},
   });
-  // A lost answer must not leave the user without functions until the next login.
-  if (data?.code !== undefined || retryDelay > LONGEST_RETRY) return;
+  // Nothing else is final: without his record the user has no menus, and a fault or a missing right may be mended.
+  if (record) return;
   await pause;
-  if (isWanted()) await loadPermits(user, retryDelay * 2);
+  if (isWanted()) await loadPermits(user, Math.min(retryDelay * 2, LONGEST_RETRY));
 }
 
 /** The part of the user store that holds the permits. */

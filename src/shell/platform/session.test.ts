@@ -227,12 +227,21 @@ test("permits that can't be read are told in place of an empty page", async () =
   expect([user.permitInfo, user.hasPermits]).toEqual(["09,010", false]);
 });
 
-test("permits are asked for again when the platform has failed to tell them", async () => {
-  platform.onRequest = (name) => name !== "api/v1/user/info" || Promise.reject(new Error("no database"));
+test.each([
+  ["has a fault", 500, { code: 500 }],
+  ["has too many requests", 200, { code: 1007 }],
+  ["gives no reason", 400, ""],
+])("a platform that %s is asked for the permits until it tells them", async (_, statusCode, data) => {
+  const { request } = phone.network;
+  const refusing = vi.spyOn(phone.network, "request").mockImplementation((options) => {
+    if (!options.url.endsWith("api/v1/user/info")) return request(options);
+    return { done: Promise.resolve({ statusCode, data, header: {} }), abort() {} };
+  });
   await logIn("manager");
   await until(() => user.permitInfo);
-  expect(user.hasPermits).toBe(false);
-  platform.onRequest = () => true;
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect([user.permitInfo, user.hasPermits]).toEqual(["09,010", false]);
+  refusing.mockRestore();
   await until(() => user.hasPermits);
   expect(user.permitInfo.split(",")).toContain("36");
 });
