@@ -45,9 +45,9 @@ export function measuresOfValues(values: { [Key in keyof Measures]?: unknown }):
 export const readRecord = (text: string) =>
   text.startsWith("$ADASCALIBRATION,") && !text.includes("{") ? parseCommand(text).fields : undefined;
 
-/** From the fields of an "$ADASCALIBRATION" reply. */
+/** From the fields of an "$ADASCALIBRATION" reply. A camera without an offset sits on the centre line. */
 export const measuresOfRecord = ([, fCarWidth, fRefCenter, fRefTop, , fCameraHeight]: string[]) =>
-  measuresOfValues({ fCarWidth, fRefCenter, fRefTop, fCameraHeight });
+  measuresOfValues({ fCarWidth, fRefCenter: fRefCenter === "" ? 0 : fRefCenter, fRefTop, fCameraHeight });
 
 function valuesOf(measures: Measures) {
   const tenths = (key: keyof Measures) => tidy(Number.parseFloat(measures[key]) * 10);

@@ -3,6 +3,7 @@ import { expect, test, vi } from "vitest";
 import { openCanvasPage } from "../../../../test/canvasPage.ts";
 import { videoEvents } from "../../../../test/video/pageVideo.ts";
 import { createSampleVehicle } from "../../../sample/recorder/vehicle.ts";
+import { goBackOnePage } from "../../kit/returnKey.ts";
 import { router } from "../../router.ts";
 import AdasCalibration from "./AdasCalibration.vue";
 import AdasCanvas from "./AdasCanvas.vue";
@@ -39,6 +40,27 @@ test("the canvas asks its way to the record, and saves the dragged and nudged po
   await page.tapId("btn-refresh");
   await page.pass(300);
   expect(page.discs()).toEqual([{ x: 300, y: 135 }]);
+});
+
+test("measures that were typed on the page before hold until a Save has written them", async () => {
+  const asks = () => document.querySelector(".van-dialog:not([style*=none])") !== null;
+  const looked = await open({ path: '/ADASCanvas?adasInfo=["250","120","210","30"]' });
+  goBackOnePage();
+  await looked.pass(0);
+  expect(asks()).toBe(false);
+  looked.close();
+
+  const page = await open({ path: '/ADASCanvas?adasInfo=["180","50","120","100"]' });
+  await page.tap("Settings");
+  await page.enter("Vehicle width", "200");
+  await page.click(".van-nav-bar__left");
+  expect(page.value("Vehicle width")).toBe("180");
+  goBackOnePage();
+  await page.pass(0);
+  expect(asks()).toBe(true);
+  await page.tap("Cancel");
+  await page.tapId("new-btn-save");
+  expect(page.sent.at(-1)).toBe("$ADASCALIBRATION,1,1800,400,1000,0,1200,0,0,0,640*360");
 });
 
 test.each(["$SYSTEMINFO", "$AIINFO"])("Refresh brings camera and point where %s was left out", async (question) => {
@@ -111,7 +133,7 @@ test("a speed that comes just behind the record leaves no mask, and one before i
 });
 
 test("the simulated speed goes up to 120, and the first page leaves the tool", async () => {
-  const page = await open({ start: { hash: "ADASCanvas" } });
+  const page = await open({ path: "/ADASCanvas", start: { hash: "ADASCanvas" } });
   await page.tapId("btn-speedSave");
   await page.enter("Speed", "121");
   await page.tapId("speedSaveOption");

@@ -22,6 +22,7 @@ import {
 } from "./lanes.ts";
 import {
   jsonSetting,
+  listOf,
   measuresOfQuery,
   measuresOfRecord,
   objectionTo,
@@ -65,6 +66,7 @@ export function useAdasCanvas() {
     first: { delay: 500, run: (): void => frame.send("$SYSTEMINFO") },
     load: reGetData,
     retry: { every: 300, tries: 3, run: reGetData },
+    panel: () => optionObj.value,
     leave: { delay: 100, back: route.path.toLowerCase() !== `/${getQueryString("hash")}`.toLowerCase() },
     masksReplies: true,
     replies: {
@@ -148,9 +150,14 @@ export function useAdasCanvas() {
   function takeRecord(fields: string[]) {
     const point = pointOfRecord(fields);
     if (!point) return;
-    oldCalibOption = fields;
+    // What was typed on the page before holds, and only a Save writes it.
+    const [typed, stored] = [optionObj.value, measuresOfRecord(fields)].map((measures) => listOf(measures).join());
+    const isUnsaved = typed !== stored && objectionTo(optionObj.value) === undefined;
+    oldCalibOption = isUnsaved ? withMeasures(fields, optionObj.value) : fields;
     oldCalibPoint.value = point;
-    showFigure(5);
+    showFigure(5, () => {
+      if (isUnsaved) frame.edit();
+    });
   }
 
   function showFigure(protocol: 5 | 6, place?: () => void) {

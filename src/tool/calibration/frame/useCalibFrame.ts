@@ -39,6 +39,8 @@ interface Options {
   replies: Record<string, (fields: string[], text: string) => void>;
   /** Each reply that the page takes opens the mask first. */
   masksReplies?: boolean;
+  /** What the user sets in a panel for the figure's own Save. */
+  panel?(): unknown;
   /** In place of the toast and the new load that follow the result of a setting; `tell` does both. */
   onStatus?(ok: boolean): void;
   /** What the canvas shows; it is drawn anew whenever something changes that this reads. */
@@ -84,7 +86,7 @@ export function useCalibFrame(options: Options) {
       replies[mark]?.(parseCommand(text).fields, text);
     },
     onStatus: (ok) => (isLeaving ? tellResult : (options.onStatus ?? tell))(ok),
-    draft: () => edits,
+    draft: () => [edits, options.panel?.()],
   });
   /** Without an answer there may be no figure, which the page then says. */
   function send(query: string) {

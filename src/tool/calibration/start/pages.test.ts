@@ -24,7 +24,7 @@ test.each([
   expect(measures()).toBe(shown);
 });
 
-test("the ADAS calibration writes the measures and starts a second after the tap, unless the page is left", async () => {
+test("the ADAS calibration starts a second after the tap, unless the page is left, and writes nothing", async () => {
   const path = "/ADAS?guide=true&step=6";
   const page = await openDevicePage(AdasInstallation, { path });
   const starts = watchStarts();
@@ -40,7 +40,7 @@ test("the ADAS calibration writes the measures and starts a second after the tap
   callJSResult("$ADASCALIBRATION,1,1,1,1,1,1;");
   await page.pass(1001);
   expect([starts, measures()]).toEqual([[[1, "320@120@210@30"]], "181 81 151 121"]);
-  expect(page.sent).toEqual(["$ADASCALIBRATION", "$ADASCALIBRATION,1,3200,400,300,0,2100,0,0,0,640*360"]);
+  expect(page.sent).toEqual(["$ADASCALIBRATION"]);
   expect(document.querySelector<HTMLButtonElement>("#confrimBtn")?.disabled).toBe(true);
 
   await page.tap("Start calibration");
