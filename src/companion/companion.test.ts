@@ -147,7 +147,7 @@ test("requests reach other servers and bring back all that these say", async () 
 
   const filePath = await createFiles().write("_doc/photo.jpg", Uint8Array.of(66));
   const uploaded = await network.upload({ url, filePath, name: "image", formData: { seq: "1" } });
-  const { body, type } = JSON.parse(uploaded.data as string);
+  const { body, type } = uploaded.data as Record<string, string>;
   expect(type).toMatch(/^multipart\/form-data; boundary=/);
   expect(body).toMatch(/name="seq"\r\n\r\n1\r\n.*name="image"; filename="photo.jpg".*\r\n\r\nB\r\n/s);
 

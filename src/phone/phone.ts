@@ -151,6 +151,7 @@ export interface Network {
     name: "file" | "image";
     formData?: Query;
     header?: Query;
+    reply?: "bytes" | "json";
   }): Promise<HttpReply>;
   download(options: { url: string }): Promise<{ statusCode: number; tempFilePath: string }>;
   socket(url: string): PhoneSocket;

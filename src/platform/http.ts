@@ -27,6 +27,7 @@ export interface Http {
     name: "file" | "image";
     formData?: Record<string, string>;
     header: Record<string, string>;
+    reply: "bytes" | "json";
   }): Promise<HttpReply>;
 }
 
@@ -111,7 +112,7 @@ export function protobufClient({ http, session, base, onExpired }: Connection) {
       const { statusCode, data, header } = await reply;
       const renewed = Object.fromEntries(Object.entries(header).map(([name, value]) => [name.toLowerCase(), value]));
       if (renewed["x-token"]) session.setToken({ sid: renewed["x-token"], expiry: renewed["x-expiry"] });
-      const buffer = typeof data === "string" ? new TextEncoder().encode(data) : (data as Uint8Array | undefined);
+      const buffer = data as Uint8Array | undefined;
       if (buffer?.length) return { status: statusCode, buffer };
       return statusCode === 200 ? {} : { status: statusCode };
     } catch (failure) {
@@ -159,7 +160,7 @@ export function protobufClient({ http, session, base, onExpired }: Connection) {
       const { url: filePath, hash, name, seq, file } = record;
       const formData = { hash, name, seq, file: JSON.stringify(file) };
       const url = base(service.urlEnum) + service.url;
-      const reply = http.upload({ url, filePath, name: "file", formData, header: tokens() });
+      const reply = http.upload({ url, filePath, name: "file", formData, header: tokens(), reply: "bytes" });
       return responseMessage(service, await settle(reply), decodeMessage, QlcsErrorRequestSchema) as Reply<Service>;
     },
   };

@@ -41,13 +41,9 @@ export function jsonClient({ http, session, base, onExpired }: Connection) {
     /** Uploads the first picked picture. */
     async sendDovNewRequest<Data>(url: string, picked: { tempFilePaths: string[] }): Promise<JsonReply<Data>> {
       const [filePath = ""] = picked.tempFilePaths;
-      const reply = await http.upload({ url: address(url), filePath, name: "image", header: token() });
-      try {
-        return take({ ...reply, data: typeof reply.data === "string" ? JSON.parse(reply.data) : reply.data });
-      } catch {
-        console.warn("上传响应解析JSON失败");
-        return reply as JsonReply<Data>;
-      }
+      const reply = await http.upload({ url: address(url), filePath, name: "image", header: token(), reply: "json" });
+      if (typeof reply.data === "string") console.warn("上传响应解析JSON失败");
+      return take(reply as JsonReply<Data>);
     },
   };
 }

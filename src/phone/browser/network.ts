@@ -6,8 +6,6 @@ import { nameOf, readFile } from "./files.ts";
 
 const TIMEOUT = 60_000;
 
-const decoder = new TextDecoder();
-
 /** Through the companion: platform servers may refuse other origins, and a browser hides some of their headers. */
 export const relayed = (link: CompanionLink): Pick<Network, "request" | "socket"> => ({
   request({ url, method = "GET", data, header = {}, timeout = TIMEOUT, reply = "json" }) {
@@ -15,8 +13,7 @@ export const relayed = (link: CompanionLink): Pick<Network, "request" | "socket"
     const type = isJson && { "Content-Type": "application/json" };
     const body = isJson ? new TextEncoder().encode(JSON.stringify(data)) : (data ?? new Uint8Array());
     const { done, abort } = link.request({ url, method, header: { ...type, ...header }, timeout }, body);
-    const read = (bytes: Uint8Array) => (reply === "bytes" ? bytes : parse(decoder.decode(bytes)));
-    return { done: done.then(({ body, ...rest }) => ({ ...rest, data: read(body) })), abort };
+    return { done: done.then(({ body, ...rest }) => ({ ...rest, data: read(body, reply) })), abort };
   },
 
   socket: (url) => openSocket(url),
@@ -26,7 +23,7 @@ export function createNetwork(link: CompanionLink): Network {
   return {
     ...relayed(link),
 
-    async upload({ url, filePath, name, formData = {}, header = {} }) {
+    async upload({ url, filePath, name, formData = {}, header = {}, reply = "json" }) {
       const form = new FormData();
       for (const [key, value] of Object.entries(formData)) form.append(key, value);
       const file = await readFile(filePath);
@@ -35,8 +32,8 @@ export function createNetwork(link: CompanionLink): Network {
       const packed = new Response(form);
       const type = { "Content-Type": packed.headers.get("Content-Type") ?? "" };
       const request = { url, method: "POST", header: { ...header, ...type }, timeout: TIMEOUT };
-      const { body, ...reply } = await link.request(request, new Uint8Array(await packed.arrayBuffer())).done;
-      return { ...reply, data: decoder.decode(body) };
+      const { body, ...rest } = await link.request(request, new Uint8Array(await packed.arrayBuffer())).done;
+      return { ...rest, data: read(body, reply) };
     },
 
     download: ({ url }) =>
@@ -57,7 +54,9 @@ export function createNetwork(link: CompanionLink): Network {
 }
 
 /** What isn't JSON stays a text. */
-function parse(text: string): unknown {
+function read(body: Uint8Array, reply: "bytes" | "json"): unknown {
+  if (reply === "bytes") return body;
+  const text = new TextDecoder().decode(body);
   try {
     return JSON.parse(text);
   } catch {

@@ -22,6 +22,8 @@ import {
   getInfo,
   getSetupTicket,
   searchDevice,
+  uploadDriverImage,
+  uploadSingleChunkFile,
 } from "./services.ts";
 import { useUserStore } from "./userStore.ts";
 import { setCarAndFuncInfo } from "./vehicleChoice.ts";
@@ -434,11 +436,26 @@ test("when the platform has forgotten the session, all who ask get their answers
   expect(asked.StopPreviewDeviceVideo).toBe(2);
 });
 
-test("a change isn't sent again with the new session, which the next try finds", async () => {
+const file = { path: "a.jpg", size: 7 };
+test.each([
+  ["request to join", () => companyApplicationAdd({ companyId: 1024 }), { code: 10002 }, { success: true }],
+  [
+    "picture of a work order",
+    () => uploadSingleChunkFile({ hash: "abc", name: "a.jpg", url: "a.jpg", file, seq: "1" }),
+    { errCode: 10002 },
+    { fileName: "abc.jpg" },
+  ],
+  [
+    "picture of a driver",
+    () => uploadDriverImage({ tempFilePaths: ["a.jpg"] }),
+    { data: { code: 1008 } },
+    { data: { code: 200 } },
+  ],
+])("a %s isn't sent again with the new session, which the next try finds", async (_, send, refusal, done) => {
   const asked = await loseSession();
-  expect((await companyApplicationAdd({ companyId: 1024 })).code).toBe(10002);
-  expect(await companyApplicationAdd({ companyId: 1024 })).toMatchObject({ success: true });
-  expect(Object.entries(asked)).toContainEqual([expect.stringMatching(/companyApplication.add$/), 2]);
+  expect(await send()).toMatchObject(refusal);
+  expect(await send()).toMatchObject(done);
+  expect(Object.entries(asked)).toContainEqual([expect.stringMatching(/companyApplication.add$|^upload|File$/), 2]);
 });
 
 test("a question that the network has failed to send is asked again, a change isn't", async () => {
