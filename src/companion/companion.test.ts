@@ -154,7 +154,7 @@ test("requests reach other servers and bring back all that these say", async () 
   const late = network.request({ url: `${url}/silent`, timeout: 300 });
   await Promise.race([asked, late.done.catch(() => {})]);
   collectGarbage(); // which a limit must outlast
-  await expect(late.done).rejects.toEqual({ errMsg: "request:fail timeout" });
+  await expect(late.done).rejects.toHaveProperty("errMsg", "request:fail timeout");
   const aborted = network.request({ url: `${url}/silent` });
   aborted.abort();
   await expect(aborted.done).rejects.toEqual({ errMsg: "request:fail abort" });
@@ -212,6 +212,17 @@ test("a request fails with its companion and isn't sent again; a new companion t
   await link.ask("getAddress");
   expect((await post("/next")).data).toBe(1);
   expect(asked).toEqual(["/cut", "/next"]);
+});
+
+test("a failed request tells whether the other side may know of it", async () => {
+  await startCompanion();
+  const network = createNetwork(openCompanion(5));
+  const { url } = await startServer((request, response) => void request.resume().once("end", () => response.destroy()));
+  const fails = (to: string) => network.request({ url: to, method: "POST", data: {} }).done.catch((failure) => failure);
+  expect([await fails(url), await fails("http://127.0.0.1:1/")]).toMatchObject([
+    { isUnsent: false },
+    { isUnsent: true },
+  ]);
 });
 
 test("an upload may take as long as its bytes leave", async () => {

@@ -46,6 +46,8 @@ export class Relay {
 
   async send(id: number, { url, method, header, timeout }: RelayedRequest): Promise<Result<"request">> {
     const { body, aborted } = this.find(id);
+    /** Only a body is seen to leave. */
+    let isUnsent = body.length > 0;
     let limit: NodeJS.Timeout | undefined;
     // Not a signal with a time of its own: once it is joined to another one, it may be collected before it fires.
     const awaitReply = () => {
@@ -60,7 +62,10 @@ export class Relay {
         body,
         signal: aborted.signal,
         // On a weak line a photo takes minutes.
-        onPiece: awaitReply,
+        onPiece() {
+          isUnsent = false;
+          awaitReply();
+        },
       });
       if (reply.body) {
         const source = Readable.fromWeb(reply.body as NodeStream);
@@ -68,7 +73,7 @@ export class Relay {
       }
       return { statusCode: reply.status, header: Object.fromEntries(reply.headers) };
     } catch (error) {
-      return { failure: describeFailure(error) };
+      return { failure: describeFailure(error), isUnsent };
     } finally {
       clearTimeout(limit);
       this.requests.delete(id);

@@ -11,7 +11,8 @@ export type Query = Record<string, string>;
 export type Callback<T> = (result: T) => void;
 export type Off = () => void;
 export type Json = string | number | boolean | null | object;
-export type Failure = { errMsg: string };
+/** Of a request that `isUnsent` nothing has left: the other side knows of nothing. */
+export type Failure = { errMsg: string; isUnsent?: boolean };
 
 export interface Pages {
   /** Query values are decoded once; `path` holds raw "@", "$" and "#". */

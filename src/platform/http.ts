@@ -11,7 +11,7 @@ export interface HttpReply {
   header: Record<string, string>;
 }
 
-/** The phone's network. Failures reject with `{errMsg}`. */
+/** The phone's network. Failures reject with `{errMsg}`, and with `isUnsent` where nothing has left. */
 export interface Http {
   request(options: {
     url: string;
@@ -70,6 +70,7 @@ interface Outcome {
   status?: number;
   buffer?: Uint8Array;
   errMsg?: string;
+  isUnsent?: boolean;
 }
 
 type Decode = (schema: DescMessage, bytes: Uint8Array) => object;
@@ -116,8 +117,8 @@ export function protobufClient({ http, session, base, onExpired }: Connection) {
       if (buffer?.length) return { status: statusCode, buffer };
       return statusCode === 200 ? {} : { status: statusCode };
     } catch (failure) {
-      const { errMsg = String(failure) } = failure as { errMsg?: string };
-      return { errMsg };
+      const { errMsg = String(failure), isUnsent } = failure as Outcome;
+      return { errMsg, isUnsent };
     }
   }
 
@@ -128,10 +129,10 @@ export function protobufClient({ http, session, base, onExpired }: Connection) {
     decode: Decode,
     failed: DescMessage = service.urlEnum ? ErrorSchema : QlcsErrorRequestSchema,
   ): object {
-    const { status, buffer, errMsg } = outcome;
+    const { status, buffer, errMsg, isUnsent } = outcome;
     if (isLoggedOut(status)) onExpired?.();
     try {
-      if (!buffer) throw new Error(errMsg ?? "The reply is empty");
+      if (!buffer) throw Object.assign(new Error(errMsg ?? "The reply is empty"), { isUnsent });
       const reply = status === 200 ? decode(service.decode, buffer) : decodeMessage(failed, buffer);
       const { code, errCode } = reply as { code?: number; errCode?: number };
       if (code) console.warn(errorMessage(code));

@@ -52,7 +52,7 @@ export interface Operations {
   startWifiMonitor(): { wifiName: string };
   stopWifiMonitor(): void;
   getAddress(): { address: string };
-  request(options: RelayedRequest): RelayedReply | { failure: string };
+  request(options: RelayedRequest): RelayedReply | { failure: string; isUnsent?: boolean };
   /** Ends the request that has its `id`. */
   abort(): void;
   ownNetwork(): { addresses: string[]; gateway: string };

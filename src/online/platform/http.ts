@@ -37,6 +37,8 @@ export type Reply<Decode extends MessageRef> = Partial<
       time: string;
       /** Tells a request that has failed from one whose answer is empty. */
       hasFailed: boolean;
+      /** Nothing has left: the platform knows of nothing. */
+      isUnsent: boolean;
     }
 >;
 
@@ -114,14 +116,15 @@ class ProtobufHttp extends HttpLogger {
     const data = this.encodeData(request.params, request.encode, request.url);
     const answer = await postBytes(http, { url, data, header: this.setHeaders(), timeout: TIMEOUT }).then(
       ({ statusCode, data }): Answer => ({ status: statusCode, buffer: data as Uint8Array }),
-      (): Answer => ({}),
+      ({ isUnsent }: Answer): Answer => ({ isUnsent }),
     );
 
     const message = answer.status === 200 ? request.decode : answer.status === PLATFORM_ERROR ? "Error" : failed;
     const reply = ProtobufHelper.decode(answer.buffer, message, request.read);
     this.addHttpLog(request, answer, reply);
     if (answer.status === 200) return reply as Reply<Decode>;
-    if (answer.status !== PLATFORM_ERROR) return { ...reply, hasFailed: true } as Reply<Decode>;
+    if (answer.status !== PLATFORM_ERROR)
+      return { ...reply, hasFailed: true, isUnsent: answer.isUnsent } as Reply<Decode>;
     const { code, desc, time } = reply as { code?: number; desc?: string; time?: string };
     return { errCode: code, errDes: desc, time, hasFailed: true } as Reply<Decode>;
   }

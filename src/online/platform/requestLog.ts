@@ -8,6 +8,8 @@ export interface LogRecord {
 export interface Answer {
   buffer?: Uint8Array;
   status?: number;
+  /** Nothing has left: the platform knows of nothing. */
+  isUnsent?: boolean;
 }
 
 type Request = Pick<LogRecord, "url" | "params">;

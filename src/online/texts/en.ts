@@ -125,6 +125,7 @@ export default {
     inputOrgan: "Choose the organisation",
     msg1: "Vehicle added",
     msg2: "The vehicle could not be added",
+    unanswered: "No answer. See whether the vehicle has been added before you try again",
     msg3: "The device ID must not be empty",
     msg4: "The plate number must not be empty",
     msg5: "The video channels must not be empty",

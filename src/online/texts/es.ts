@@ -126,6 +126,7 @@ const texts: Texts<typeof en> = {
     inputOrgan: "Elija la organización",
     msg1: "Vehículo añadido",
     msg2: "No se pudo añadir el vehículo",
+    unanswered: "Sin respuesta. Compruebe si el vehículo ya se añadió antes de volver a intentarlo",
     msg3: "El ID del dispositivo es obligatorio",
     msg4: "La matrícula es obligatoria",
     msg5: "Los canales de vídeo son obligatorios",

@@ -126,6 +126,7 @@ const texts: Texts<typeof en> = {
     inputOrgan: "Izvēlieties organizāciju",
     msg1: "Transportlīdzeklis pievienots",
     msg2: "Neizdevās pievienot transportlīdzekli",
+    unanswered: "Nav atbildes. Pirms mēģināt vēlreiz, pārbaudiet, vai transportlīdzeklis jau ir pievienots",
     msg3: "Jānorāda ierīces ID",
     msg4: "Jānorāda numura zīme",
     msg5: "Jānorāda video kanāli",

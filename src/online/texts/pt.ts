@@ -126,6 +126,7 @@ const texts: Texts<typeof en> = {
     inputOrgan: "Escolha a organização",
     msg1: "Veículo adicionado",
     msg2: "Não foi possível adicionar o veículo",
+    unanswered: "Sem resposta. Verifique se o veículo já foi adicionado antes de tentar de novo",
     msg3: "O ID do dispositivo é obrigatório",
     msg4: "A placa é obrigatória",
     msg5: "Os canais de vídeo são obrigatórios",

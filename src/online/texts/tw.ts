@@ -126,6 +126,7 @@ const texts: Texts<typeof en> = {
     inputOrgan: "請選擇組織",
     msg1: "車輛新增成功",
     msg2: "車輛新增失敗",
+    unanswered: "平台沒有回應。請先查看車輛是否已新增，再重試",
     msg3: "終端ID不能為空",
     msg4: "車牌號不能為空",
     msg5: "影像通道不能為空",

@@ -126,6 +126,7 @@ const texts: Texts<typeof en> = {
     inputOrgan: "Chọn tổ chức",
     msg1: "Đã thêm xe",
     msg2: "Không thêm được xe",
+    unanswered: "Không có phản hồi. Hãy xem xe đã được thêm chưa trước khi thử lại",
     msg3: "ID thiết bị không được để trống",
     msg4: "Biển số không được để trống",
     msg5: "Số kênh video không được để trống",

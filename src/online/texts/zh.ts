@@ -126,6 +126,7 @@ export default {
     inputOrgan: "请选择组织",
     msg1: "车辆添加成功",
     msg2: "车辆添加失败",
+    unanswered: "平台没有回应。请先查看车辆是否已添加，再重试",
     msg3: "终端ID不能为空",
     msg4: "车牌号不能为空",
     msg5: "视频通道不能为空",

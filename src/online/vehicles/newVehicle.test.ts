@@ -3,6 +3,7 @@ import { expect, test, vi } from "vitest";
 import { openOnlinePage } from "../../../test/onlinePage.ts";
 import { DeviceCurdRequestSchema } from "../../protocol/platform/gen/provisional_pb.ts";
 import { decodeMessage } from "../../protocol/platform/messages.ts";
+import { phoneNetwork } from "../../ui/phoneNetwork.ts";
 
 test("the form asks for what is missing, survives the fleet picker, and adds the vehicle once", async () => {
   const page = await openOnlinePage("");
@@ -50,7 +51,7 @@ test("the form asks for what is missing, survives the fleet picker, and adds the
   expect(page.posted.some(({ code }) => code === 70013)).toBe(false);
 });
 
-test("a vehicle is added to a company by its serial number; silence is a failure", async () => {
+test("a vehicle is added to a company by its serial number; after a silence it may have been", async () => {
   const page = await openOnlinePage("carAdd");
   const confirm = () => page.tap("-btn-confirm").then(page.toast);
   await page.type("-inputDeviceId", "1");
@@ -68,7 +69,9 @@ test("a vehicle is added to a company by its serial number; silence is a failure
   page.platform.onRequest = (name) => name !== "AddDeviceBySn";
   await confirm();
   await page.pass(60_000);
-  expect(page.toast()).toBe("The vehicle could not be added");
+  expect(page.toast()).toMatch(/^No answer/);
+  vi.mocked(phoneNetwork.request).mockReturnValueOnce({ done: Promise.reject({ isUnsent: true }), abort() {} });
+  expect(await confirm()).toBe("The vehicle could not be added");
 
   // Who leaves meanwhile hears of it first, as nobody else could tell.
   await confirm();

@@ -53,7 +53,7 @@ export async function addVehicle(typed: NewVehicle, isBySn: boolean): Promise<Ou
         setReqType: SetReqType.AddOperator,
         deviceInfo: { id: "", deviceId, deviceName, ...common },
       }));
-  const { errCode, errDes } = reply || {};
-  const isAdded = errCode === 200;
-  return { isAdded, text: isAdded ? t("carAdd.msg1") : errDes || t("carAdd.msg2") };
+  const { errCode, errDes, isUnsent } = reply || { isUnsent: true };
+  if (errCode === 200) return { isAdded: true, text: t("carAdd.msg1") };
+  return { isAdded: false, text: errDes || t(errCode || isUnsent ? "carAdd.msg2" : "carAdd.unanswered") };
 }

@@ -113,7 +113,7 @@ export function openCompanion(retryDelay = 1000): CompanionLink {
     const done = new Promise<RelayedReply & { body: Uint8Array }>((resolve, reject) => {
       end = (result) => {
         forget(id);
-        if ("failure" in result) reject({ errMsg: `request:fail ${result.failure}` });
+        if ("failure" in result) reject({ errMsg: `request:fail ${result.failure}`, isUnsent: result.isUnsent });
         else resolve({ ...result, body: concat(received) });
       };
     });

@@ -64,7 +64,8 @@ test("a registration asks for its fields in turn, sends a digest, and ends on th
     await tap(`${id}btn-save`);
     await settled(wait);
   }
-  expect(phone.toasts.join()).toBe("账户不能为空,密码不能为空,手机号不能为空,真实姓名不能为空,获取数据超时,注册成功");
+  expect(phone.toasts.splice(4)).toEqual([t("errMsg.unanswered"), "注册成功"]);
+  expect(phone.toasts.join()).toBe("账户不能为空,密码不能为空,手机号不能为空,真实姓名不能为空");
   expect(vi.mocked(api.getRegister).mock.lastCall).toEqual([
     { userName: "abc", password: DIGEST_OF_ABC, realName: "abc", phoneNumber: "abc", companyId: 12, platformType: 2 },
   ]);

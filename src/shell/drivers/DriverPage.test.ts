@@ -86,7 +86,7 @@ test("a driver is created once, with the company and the vehicles from the tree"
   replies(createDriver, { statusCode: 200, data: { code: 200 } });
   await tap(`${id}btn-submit`);
   await settled();
-  expect([phone.toasts, phone.loading]).toEqual([[t("errMsg.code997"), t("driver.lang13")], false]);
+  expect([phone.toasts, phone.loading]).toEqual([[t("errMsg.unanswered"), t("driver.lang13")], false]);
   expect(createDriver).toHaveBeenCalledTimes(2);
   expect(createDriver).toHaveBeenLastCalledWith({
     name: "Ann",

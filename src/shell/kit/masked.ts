@@ -1,5 +1,5 @@
 import { onScopeDispose } from "vue";
-import { phone } from "../../phone/phone.ts";
+import { type Failure, phone } from "../../phone/phone.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
 import { tell } from "./outcome.ts";
@@ -65,8 +65,8 @@ export function useMasked() {
 
 /**
  * Gives `send`, for what changes something on the platform. It ends with the mask, so that a lost answer keeps nobody
- * from another try. `take` hears the reply whenever it comes, also after the view has gone: unheard, a success would be
- * tried again.
+ * from another try; but then the platform may have taken the change, and the user is told so. `take` hears the reply
+ * whenever it comes, also after the view has gone: unheard, a success would be tried again.
  */
 export function useSending() {
   let closeNewest = () => {};
@@ -87,21 +87,18 @@ export function useSending() {
         isWaiting = false;
         resolve();
       }
-      function giveUp() {
-        if (isWaiting) tell(t("errMsg.noData"));
+      function giveUp(failure?: Partial<Failure>) {
+        if (failure) PrintLog.warn("A service failed", failure);
+        if (isWaiting) tell(t(failure?.isUnsent ? "errMsg.err4" : "errMsg.unanswered"), "none", 4000);
         end();
       }
       const timer = setTimeout(giveUp, timeout);
-      request.then(
-        (reply) => {
-          end();
-          take(reply);
-        },
-        (failure) => {
-          PrintLog.warn("A service failed", failure);
-          giveUp();
-        },
-      );
+      request.then((reply) => {
+        // The services with JSON give a failure as their reply.
+        if ((reply as Partial<Failure>).errMsg) return giveUp(reply as Partial<Failure>);
+        end();
+        take(reply);
+      }, giveUp);
     });
   };
 }

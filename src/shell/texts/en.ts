@@ -250,6 +250,7 @@ export default {
     err5: "The file could not be saved",
     err6: "Export the configuration first",
     timeout: "The network did not answer in time",
+    unanswered: "No answer. The platform may have it: check before you send it again",
     code400: "The request was refused",
     code401: "You are not logged in to the platform",
     code500: "The platform has a fault. Try again later",

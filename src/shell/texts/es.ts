@@ -252,6 +252,7 @@ const texts: Texts<typeof en> = {
     err5: "No se pudo guardar el archivo",
     err6: "Exporte primero la configuración",
     timeout: "La red no respondió a tiempo",
+    unanswered: "Sin respuesta. Puede que la plataforma ya lo tenga: compruébelo antes de volver a enviarlo",
     code400: "Solicitud rechazada",
     code401: "No ha iniciado sesión en la plataforma",
     code500: "Fallo de la plataforma. Inténtelo más tarde",

@@ -252,6 +252,7 @@ const texts: Texts<typeof en> = {
     err5: "Neizdevās saglabāt failu",
     err6: "Vispirms eksportējiet konfigurāciju",
     timeout: "Tīkls neatbildēja laikā",
+    unanswered: "Nav atbildes. Platforma, iespējams, to jau ir saņēmusi: pārbaudiet, pirms sūtāt vēlreiz",
     code400: "Pieprasījums noraidīts",
     code401: "Jūs neesat pieteicies platformā",
     code500: "Platformas kļūme. Mēģiniet vēlāk",

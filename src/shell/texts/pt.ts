@@ -252,6 +252,7 @@ const texts: Texts<typeof en> = {
     err5: "Não foi possível salvar o arquivo",
     err6: "Exporte primeiro a configuração",
     timeout: "A rede não respondeu a tempo",
+    unanswered: "Sem resposta. A plataforma pode já ter recebido: verifique antes de enviar de novo",
     code400: "Solicitação recusada",
     code401: "Você não fez login na plataforma",
     code500: "Falha na plataforma. Tente mais tarde",

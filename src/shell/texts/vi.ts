@@ -252,6 +252,7 @@ const texts: Texts<typeof en> = {
     err5: "Không lưu được tệp",
     err6: "Hãy xuất cấu hình trước",
     timeout: "Mạng không phản hồi kịp",
+    unanswered: "Không có phản hồi. Có thể nền tảng đã nhận được: hãy kiểm tra trước khi gửi lại",
     code400: "Yêu cầu bị từ chối",
     code401: "Bạn chưa đăng nhập nền tảng",
     code500: "Nền tảng gặp lỗi. Hãy thử lại sau",

@@ -253,6 +253,7 @@ const texts: Texts<typeof en> = {
     err5: "文件保存失败",
     err6: "请先导出配置",
     timeout: "网络请求超时",
+    unanswered: "平台没有回应，但可能已经收到。请先查看，再决定是否重新提交",
     code400: "参数校验失败",
     code401: "未授权，缺少认证信息",
     code500: "系统异常，请稍后重试",

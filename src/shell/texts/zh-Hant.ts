@@ -252,6 +252,7 @@ const texts: Texts<typeof en> = {
     err5: "檔案儲存失敗",
     err6: "請先匯出設定",
     timeout: "網路請求逾時",
+    unanswered: "平台沒有回應，但可能已經收到。請先查看，再決定是否重新提交",
     code400: "參數校驗失敗",
     code401: "未授權，缺少認證資訊",
     code500: "系統異常，請稍後重試",

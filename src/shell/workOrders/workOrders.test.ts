@@ -75,7 +75,8 @@ test("the list shows the newest tab's reply, keeps its tickets after an error, a
     await settled(wait);
     expect(phone.loading).toBe(false);
   }
-  expect(phone.toasts).toEqual(["获取数据超时", "获取数据超时", "不允许修改已经开始执行的工单", "删除成功"]);
+  const unanswered = t("errMsg.unanswered");
+  expect(phone.toasts).toEqual([unanswered, unanswered, "不允许修改已经开始执行的工单", "删除成功"]);
   expect(vi.mocked(api.getSetupTicket).mock.calls.map(([{ state }]) => state)).toEqual([0, 1, 1, 1, 1]);
   expect(shown()).toEqual([]);
 });
@@ -126,7 +127,7 @@ test("an update waits for its template, and stays with its edits until it is sav
   await settled();
   replies(api.getUpdate, {}, new Error("cut"), { success: true });
   expect(await save()).toEqual(["保存失败，请重试", false]);
-  expect(await save()).toEqual(["获取数据超时", false]);
+  expect(await save()).toEqual([t("errMsg.unanswered"), false]);
   expect(await save()).toEqual(["保存成功", false]);
   const setupTicketEntries = entries("roof", "[]");
   expect(api.getUpdate).toHaveBeenLastCalledWith({ uid: "u", sn: "2", plateNumber: "A", setupTicketEntries });
@@ -230,8 +231,9 @@ test("a request waits for its template and its pictures, and is told how it ende
   await picture({ fileName: "b" });
   await choose(tap); // the same order changes nothing
 
-  replies(api.addOrder, new Error("cut"));
-  expect(await submit()).toEqual([t("errMsg.noData"), 1]);
+  replies(api.addOrder, Object.assign(new Error("no network"), { isUnsent: true }), new Error("cut"));
+  expect(await submit()).toEqual([t("errMsg.err4"), 1]);
+  expect(await submit()).toEqual([t("errMsg.unanswered"), 2]);
   const late = heldReply(api.addOrder);
   await submit();
   await settled(15_000);
