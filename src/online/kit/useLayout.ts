@@ -1,4 +1,4 @@
-// No application imports this yet.
+// No application imports this.
 
 import { computed, onMounted, onUnmounted, reactive, ref, watch } from "vue";
 import { useOnlineAppStore } from "../host/appStore.ts";

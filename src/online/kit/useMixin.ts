@@ -1,4 +1,4 @@
-// No application imports this yet.
+// No application imports this.
 
 import { postAN } from "../platform/postAN.ts";
 import { locale, t } from "../texts/catalogue.ts";

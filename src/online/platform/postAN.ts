@@ -1,4 +1,4 @@
-// No application imports this yet.
+// No application imports this.
 
 import { recorderBehind } from "../../platform/recorder.ts";
 import { frameListeners, type PlatformSocket } from "../../platform/socket.ts";

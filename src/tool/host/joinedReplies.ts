@@ -1,4 +1,4 @@
-// No application imports this yet.
+// No application imports this.
 
 /**
  * The reply of each command out of several that were joined by "!". A command is known by its name anywhere in a

@@ -1,4 +1,4 @@
-// No application imports this yet.
+// No application imports this.
 
 import { downloadRequest, downloadResponse } from "../../../ui/video/messages.ts";
 

@@ -1,4 +1,4 @@
-// No application imports this yet.
+// No application imports this.
 
 import decoderUrl from "../../../ui/video/decoder.worker.ts?worker&url";
 import { Logger } from "../../../ui/video/logger.ts";

@@ -1,4 +1,4 @@
-// No application imports this yet.
+// No application imports this.
 
 import { H264 } from "../../../protocol/recorder/transfer.ts";
 import { downloadRequest, downloadResponse, request } from "../../../ui/video/messages.ts";

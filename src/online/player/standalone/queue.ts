@@ -1,4 +1,4 @@
-// No application imports this yet.
+// No application imports this.
 
 /** A queue that drops its oldest element when it is full. Without a size it has no bound. */
 export class Queue<Element> {

@@ -1,4 +1,4 @@
-// No application imports this yet.
+// No application imports this.
 
 import { createFile, MP4BoxBuffer } from "mp4box";
 import { concat } from "../../../protocol/bytes.ts";

@@ -1,4 +1,4 @@
-// No application imports this yet.
+// No application imports this.
 
 const KM_PER_MILE = 1.60934;
 const isMetric = (language: string) => language === "zh" || language === "tw";

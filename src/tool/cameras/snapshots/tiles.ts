@@ -1,4 +1,4 @@
-// No application imports this yet.
+// No application imports this.
 
 import { computed, onUnmounted, type Ref, ref } from "vue";
 import { useTimers } from "../../../ui/useTimers.ts";

@@ -1,4 +1,4 @@
-// No application imports this yet.
+// No application imports this.
 
 import { pad } from "../../kit/numbers.ts";
 import { daysInMonth } from "../../kit/timeText.ts";
