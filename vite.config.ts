@@ -29,8 +29,16 @@ const localIcons: Plugin = {
 const rareVant =
   /vant[\\/](popperjs|es[\\/](popover|image-preview|swipe-cell|rate|tree-select|sidebar|grid|collapse|stepper|slider|date-picker|time-picker)(-item)?[\\/][\w-]+\.mjs)/;
 
-/** How long a test may take, in ms. Tests wait for conditions: this only ends one that hangs, on the busiest machine. */
-const PATIENCE = 900_000;
+/**
+ * How long a test may take, and how long it waits for one condition, in ms. This only ends a test that hangs: on the
+ * busiest machine the others take a small part of it.
+ */
+const patience = (whole: number, wait: number) => ({
+  testTimeout: whole,
+  hookTimeout: whole,
+  expect: { poll: { timeout: wait } },
+  provide: { patience: wait },
+});
 
 export default defineConfig(({ mode, command }) => ({
   plugins: [
@@ -80,7 +88,6 @@ export default defineConfig(({ mode, command }) => ({
   test: {
     silent: "passed-only",
     maxWorkers: "100%",
-    expect: { poll: { timeout: 120_000 } },
     server: { deps: { inline: [/vant\/es\/[\w-]+\/style/] } }, // style modules import CSS
     projects: [
       {
@@ -91,8 +98,7 @@ export default defineConfig(({ mode, command }) => ({
           // A fresh context for each file, at half the cost of a fresh process.
           pool: "vmForks",
           setupFiles: ["test/leftTimers.ts", "test/clock.ts", "test/patience.ts"],
-          testTimeout: PATIENCE,
-          hookTimeout: PATIENCE,
+          ...patience(120_000, 60_000),
         },
       },
       {
@@ -103,8 +109,7 @@ export default defineConfig(({ mode, command }) => ({
           isolate: false, // their state is in the browser, and Playwright takes seconds to load
           globalSetup: "test/setup.ts",
           setupFiles: "test/patience.ts",
-          testTimeout: PATIENCE,
-          hookTimeout: PATIENCE,
+          ...patience(900_000, 120_000),
         },
       },
     ],

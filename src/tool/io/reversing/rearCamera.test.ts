@@ -14,7 +14,7 @@ test("the choices are saved as codes, and the area is set for the channel on scr
   await page.pass(200);
   expect(page.sent).toEqual(["$VIDEOLOSS", "$REARCAMERA", "$IOINFO", "$REARCAMERA,1,3,7,0,300,x"]);
   await page.tap("Set area");
-  await expect.poll(() => router.currentRoute.value.fullPath, { timeout: 30_000 }).toBe("/reverseCanvas?ch=3");
+  await expect.poll(() => router.currentRoute.value.fullPath).toBe("/reverseCanvas?ch=3");
 });
 
 test("codes without a text go back as they came", async () => {
