@@ -1,8 +1,10 @@
 import type { TestProject } from "vitest/node";
+import { provideChromium } from "../scripts/chromium.mjs";
 import { runProduct } from "./product.ts";
 
-/** Starts the product that the test files share. */
+/** Brings the browser, and starts the product that the test files share. */
 export default async function setup(project: TestProject) {
+  provideChromium();
   const product = await runProduct();
   project.provide("url", product.url);
   return () => product.stop();
