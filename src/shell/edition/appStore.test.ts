@@ -1,5 +1,6 @@
 import { createPinia, setActivePinia } from "pinia";
 import { expect, test } from "vitest";
+import { version } from "../../../package.json";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { useAppStore } from "./appStore.ts";
 
@@ -10,7 +11,7 @@ test("The launch lays the edition's look into the store", () => {
   app.setCustomApp();
   expect(app.window).toMatchObject({ themeColor: "#2979ff", appType: 1 });
   expect(app.window.customAppInfo).toMatchObject({
-    versionNum: "1.2.1",
+    versionNum: version,
     meLogoBgColor: "#2979ff",
     commonOpen: ["00", "01", "03", "06", "07", "08"],
     tabBarList: [],

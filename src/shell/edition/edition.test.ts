@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { version } from "../../../package.json";
 import { deriveEdition } from "./edition.ts";
 import { type EditionLook, getCustomerInfo } from "./look.ts";
 import { appCustomConfig } from "./record.ts";
@@ -32,7 +33,7 @@ test("An edition record decides where it is in use", () => {
 test("Each edition lays its own row over the look", () => {
   const look = { logo: "base", versionNum: "5.11.2", account: { ip: "10.0.0.1" } } as EditionLook;
   expect(getCustomerInfo(look, 11, false)).toMatchObject({
-    versionNum: "1.2.1",
+    versionNum: version,
     versionClick: false,
     account: { homeTitle: "VELDO Control", operateTitle: "VELDO Control" },
   });

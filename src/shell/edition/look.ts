@@ -1,3 +1,4 @@
+import { version } from "../../../package.json";
 import { assets } from "./assets.ts";
 import { VERSION_TYPE } from "./constants.ts";
 import { isNewCustom, versionType } from "./edition.ts";
@@ -47,7 +48,7 @@ function row(edition: number, newCustom: boolean): Partial<EditionLook> {
       bgImg: assets.uniform_bg,
       indexImg: assets.uniform_bg,
       bgOption: "",
-      versionNum: "1.2.1",
+      versionNum: version,
       versionClick: false,
       account: { homeTitle: "VELDO Control", operateTitle: "VELDO Control" },
     };
