@@ -244,6 +244,7 @@ test.each([
   await vi.advanceTimersByTimeAsync(120_000);
   expect([user.permitInfo, user.hasPermits]).toEqual(["09,010", false]);
   refusing.mockRestore();
+  await vi.advanceTimersByTimeAsync(48_000);
   await until(() => user.hasPermits);
   expect(user.permitInfo.split(",")).toContain("36");
 });
