@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-// @vitest-environment-options {"settings": {"enableIframePageLoading": true}}
+// @vitest-environment-options {"url": "about:blank", "settings": {"enableIframePageLoading": true}}
 
 import { beforeEach, expect, test, vi } from "vitest";
 import { createApp, h, nextTick, ref } from "vue";
