@@ -187,6 +187,7 @@ export function useFakePhone() {
       },
       upload: ({ url, ...data }) => reply({ url, data }),
       download: async ({ url }) => ({ statusCode: fake.statusCode, tempFilePath: url }),
+      lastRequests: async () => {},
       ownNetwork: async () => fake.ownNetwork,
       socket: (url) => {
         const socket = fakeSocket(url);

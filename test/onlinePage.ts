@@ -59,8 +59,8 @@ export async function openOnlinePage(route: string, options: Options = {}) {
     socket.close();
     closeToast();
     closeDialog();
-    // A page that was left goes on stopping its streams for a moment.
-    await vi.advanceTimersByTimeAsync(5000);
+    // A page that was left goes on stopping its streams, at most until the requests time out.
+    await vi.advanceTimersByTimeAsync(60_000);
     vi.restoreAllMocks();
     vi.useRealTimers();
   });

@@ -20,6 +20,11 @@ interface Sent extends Omit<RequestInit, "body"> {
   onPiece(): void;
 }
 
+/** The requests that pages have left behind. */
+const leftBehind = new Set<Promise<unknown>>();
+
+export const lastRequests = () => Promise.all(leftBehind);
+
 /**
  * A page's requests to other servers, which may refuse its origin or hide headers from it. They go on when the page has
  * gone: its last ones end what it had open there.
@@ -28,6 +33,7 @@ export class Relay {
   private readonly page: Page;
   /** By their operations, from the first piece of a body to the end of the reply. */
   private readonly requests = new Map<number, { body: Uint8Array[]; aborted: AbortController }>();
+  private readonly underWay = new Set<Promise<unknown>>();
 
   constructor(page: Page) {
     this.page = page;
@@ -44,7 +50,16 @@ export class Relay {
     this.find(id).body.push(piece);
   }
 
-  async send(id: number, { url, method, header, timeout }: RelayedRequest): Promise<Result<"request">> {
+  async send(id: number, request: RelayedRequest): Promise<Result<"request">> {
+    const reply = this.ask(id, request);
+    this.underWay.add(reply);
+    await reply;
+    this.underWay.delete(reply);
+    leftBehind.delete(reply);
+    return reply;
+  }
+
+  private async ask(id: number, { url, method, header, timeout }: RelayedRequest): Promise<Result<"request">> {
     const { body, aborted } = this.find(id);
     /** Only a body is seen to leave. */
     let isUnsent = body.length > 0;
@@ -83,6 +98,11 @@ export class Relay {
   abort(id: number) {
     this.requests.get(id)?.aborted.abort();
     this.requests.delete(id);
+  }
+
+  /** The page has gone. */
+  leave() {
+    for (const reply of this.underWay) leftBehind.add(reply);
   }
 }
 

@@ -21,4 +21,6 @@ installClickHaptic();
 createOnlineApp().then(({ app }) => {
   setPageLanguage(locale.value);
   app.mount("#app");
+  // With its window a page is closed without having been left: it still ends the pictures that it has open.
+  addEventListener("pagehide", () => app.unmount());
 });

@@ -156,6 +156,8 @@ export interface Network {
   }): Promise<HttpReply>;
   download(options: { url: string }): Promise<{ statusCode: number; tempFilePath: string }>;
   socket(url: string): PhoneSocket;
+  /** Ends when the requests have ended that closed pages, of the application and inside it, have left behind. */
+  lastRequests(): Promise<void>;
   /** The phone's own addresses, and its router's, which is empty when the system doesn't tell it. */
   ownNetwork(): Promise<{ addresses: string[]; gateway: string }>;
 }

@@ -12,9 +12,6 @@ import { createVisit, type LiveVehicle } from "./visit.ts";
 
 export type Channels = ReturnType<typeof createChannels>;
 
-/** The stops of earlier looks. One that is still under way might end the new streams, when the vehicle is the same. */
-let earlierStops: Promise<unknown> = Promise.resolve();
-
 /** A vehicle's cameras in pages of four. Only those of the current page have players. */
 export function createChannels(vehicle: LiveVehicle) {
   const visit = createVisit(vehicle);
@@ -23,7 +20,6 @@ export function createChannels(vehicle: LiveVehicle) {
   const audio = createAudio(visit, entries);
   const { videoPlay, closePlay } = playFormat(MODE.video);
   const newest = latest();
-  const closings = new Map<ChannelEntry, Promise<unknown>>();
 
   const pages = Array.from({ length: Math.ceil(entries.length / PAGE_SIZE) }, (_, index) =>
     entries.slice(index * PAGE_SIZE, (index + 1) * PAGE_SIZE),
@@ -36,7 +32,6 @@ export function createChannels(vehicle: LiveVehicle) {
   let isTurning = false;
   let isSwitching = false;
   let isOpening = false;
-  let hasAsked = false;
   let openTimer: ReturnType<typeof setTimeout> | undefined;
   let stopping: Promise<void> | undefined;
 
@@ -45,8 +40,7 @@ export function createChannels(vehicle: LiveVehicle) {
     isOpening = true;
     showProgress(t("car.loading"));
     if (!visit.isEmbedded) openTimer = setTimeout(() => showFailToast(t("car.timeout")), LONGEST_WAIT);
-    await earlierStops;
-    if (!visit.hasEnded) await requestPreviews();
+    await requestPreviews();
     endOpening();
   }
 
@@ -57,10 +51,10 @@ export function createChannels(vehicle: LiveVehicle) {
   }
 
   async function requestPreviews() {
-    hasAsked = true;
     for (const entry of entries) {
       if (!entry.closed) Object.assign(entry, { loading: true, error: false, playUrl: undefined });
     }
+    reportOpenChannels();
     const addresses = await newest(visit.preview(numbers, DATA.video));
     if (!addresses || visit.hasEnded) return;
     for (const [index, entry] of entries.entries()) {
@@ -74,9 +68,9 @@ export function createChannels(vehicle: LiveVehicle) {
     await Promise.all(shown.value.map(startPlayer));
   }
 
-  /** The shell stops these when it closes the application. */
+  /** The shell stops these when it closes the application, which may be before the platform has answered. */
   function reportOpenChannels() {
-    const open = entries.filter(({ playUrl }) => playUrl).map(({ player, ...entry }) => entry);
+    const open = entries.filter(({ playUrl, loading }) => playUrl || loading).map(({ player, ...entry }) => entry);
     postToApp(70009, { arr: JSON.stringify(open) });
   }
 
@@ -124,14 +118,14 @@ export function createChannels(vehicle: LiveVehicle) {
     emptyVideo(videoOf(entry));
     stopPlayer(entry);
     Object.assign(entry, { loading: false, error: false, closed: true });
-    const silenced = entry.muted && audio.silence();
-    closings.set(entry, Promise.all([silenced, visit.stop([entry.channel], DATA.all)]));
+    if (entry.muted) audio.silence();
+    visit.stop([entry.channel], DATA.all);
   }
 
   async function reopen(entry: ChannelEntry) {
     stopPlayer(entry);
     Object.assign(entry, { loading: true, error: false });
-    await closings.get(entry);
+    reportOpenChannels();
     const [playUrl] = await visit.preview([entry.channel], DATA.video, false);
     if (visit.hasEnded) return;
     if (!playUrl) {
@@ -168,8 +162,7 @@ export function createChannels(vehicle: LiveVehicle) {
     // The page may stay in sight until the platform has answered.
     for (const entry of entries) entry.loading = true;
     const talking = audio.end();
-    if (!hasAsked || entries.length === 0) return;
-    // Together: one that waited for the answer to another could end the next look's streams.
+    if (entries.length === 0) return;
     await Promise.all([
       visit.stop(numbers, DATA.all),
       visit.stop(numbers, DATA.talk),
@@ -179,10 +172,7 @@ export function createChannels(vehicle: LiveVehicle) {
 
   /** For good; a second call joins the first. */
   function stopAll() {
-    if (!stopping) {
-      stopping = stop();
-      earlierStops = Promise.all([earlierStops, stopping]);
-    }
+    stopping ??= stop();
     return stopping;
   }
 

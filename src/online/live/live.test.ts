@@ -3,6 +3,7 @@ import { expect, test, vi } from "vitest";
 import { fakeRtc } from "../../../test/fakeRtc.ts";
 import { openOnlinePage } from "../../../test/onlinePage.ts";
 import type { SamplePlatform } from "../../sample/platform/platform.ts";
+import { phoneNetwork } from "../../ui/phoneNetwork.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";
 import { goBackOnePage } from "../host/history.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
@@ -67,8 +68,12 @@ test("four channels play at a time; a closed one stays closed, and one without a
     4,
     "Showing channels 1-4",
   ]);
-  const reported = JSON.parse((page.sent(70009)[0] as { arr: string }).arr);
-  expect(reported.map(({ channel, player }: never) => player ?? channel)).toEqual([1, 2, 3, 4, 5, 6]);
+  const reported = page.sent(70009).map((body) => JSON.parse((body as { arr: string }).arr));
+  // All count as open from the request on: the page may be closed before its answer.
+  expect(reported.map((open) => open.map(({ channel, player }: never) => player ?? channel))).toEqual([
+    [1, 2, 3, 4, 5, 6, 7],
+    [1, 2, 3, 4, 5, 6],
+  ]);
 
   await page.tap("-btn-video-1");
   await page.pass(500);
@@ -296,16 +301,24 @@ test("a change of vehicle ends the former one's players, call and streams first"
   expect(page.text()).toContain("ID: 013930500131");
 });
 
-test("two changes during a slow stop open the last vehicle once, after that stop", async () => {
+test("a vehicle's pictures are asked for again once their stop has arrived, and another one's at once", async () => {
   const page = await openLive();
-  page.platform.onRequest = (name) => !name.startsWith("StopPreview") || new Promise((done) => setTimeout(done, 2000));
+  const request = vi.mocked(phoneNetwork.request);
+  const answer = request.getMockImplementation() as typeof phoneNetwork.request;
+  let isAway = true;
+  request.mockImplementation((options) =>
+    isAway && options.url.includes("StopPreview") ? { done: Promise.reject({}), abort() {} } : answer(options),
+  );
+  const before = page.asked.length;
   for (const deviceId of ["013930500131", "013930500000"]) {
     useOnlineCarStore().deviceData = { deviceId, deviceName: deviceId, devMaxChn: 1 };
-    await page.pass(1000);
+    await page.pass(1500);
   }
-  await page.pass(10_000);
-  const previews = page.asked.filter((name) => name.includes("Preview")).map((name) => name.split("Preview")[0]);
-  expect([previews, page.streams()]).toEqual([["Start", "Stop", "Stop", "Start"], ["0000_1_video"]]);
+  const previews = () => page.asked.slice(before).flatMap((name) => name.match(/^St.+(?=Preview)/) ?? []);
+  expect(previews()).toEqual(["Start"]);
+  isAway = false;
+  await page.pass(1000);
+  expect([previews(), page.streams()]).toEqual([["Start", "Stop", "Stop", "Stop", "Stop", "Start"], ["0000_1_video"]]);
 });
 
 test("the sound is on for one channel, and follows the tile that is tapped", async () => {

@@ -1,10 +1,12 @@
 import { DATA, WEBRTC_ADDRESS } from "../../protocol/platform/mediaJson.ts";
 import { atMost } from "../../ui/atMost.ts";
+import { streamStops } from "../../ui/streamStops.ts";
 import { dataOf, mediaApi } from "../platform/mediaApi.ts";
 
 const SUB_STREAM = 1;
-/** How long a stop is waited for, in ms. */
+/** How long whoever sends a stop waits for it, in ms. */
 const STOP_TIME = 3000;
+const stops = streamStops();
 
 export interface LiveVehicle {
   deviceId: string;
@@ -21,6 +23,9 @@ let newest: Pick<LiveVehicle, "deviceId"> & { hasEnded: boolean } = { deviceId: 
 
 /** The requests of one look at one vehicle. Once it has ended, what a late reply has opened is stopped at once. */
 export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVehicle) {
+  const end = <Reply>(channelArray: number[], stop: Promise<Reply>) =>
+    atMost(STOP_TIME, stops.add(deviceId, channelArray, stop));
+
   const visit = {
     deviceId,
     isEmbedded,
@@ -31,6 +36,8 @@ export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVe
     /** The play address of each channel, in their order; fewer or none when the platform gives no more. */
     async preview(channels: number[], dataType: number, asJson = isEmbedded): Promise<(string | undefined)[]> {
       const request = { deviceId, dataType, playFormat: WEBRTC_ADDRESS, streamType: SUB_STREAM };
+      await stops.arrived(deviceId, channels);
+      if (visit.hasEnded) return [];
       const elements = asJson
         ? dataOf(await mediaApi.previewVideo({ ...request, channels }))?.videos
         : (await mediaApi.startPreviewDeviceVideoV2({ ...request, channelArray: channels }))?.previewRespArray;
@@ -42,16 +49,20 @@ export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVe
     },
 
     stop: (channelArray: number[], dataType: number) =>
-      atMost(STOP_TIME, mediaApi.stopPreviewDeviceVideoV2({ deviceId, channelArray, dataType })),
+      end(channelArray, mediaApi.stopPreviewDeviceVideoV2({ deviceId, channelArray, dataType })),
 
     stopListening(channel: number) {
       const dataType = DATA.audio;
-      if (isEmbedded) mediaApi.closePreviewVideo({ deviceId, channels: all, streamType: SUB_STREAM, dataType });
+      if (isEmbedded)
+        end(all, mediaApi.closePreviewVideo({ deviceId, channels: all, streamType: SUB_STREAM, dataType }));
       else visit.stop([channel], dataType);
     },
 
-    startVoip: (channel: number) => mediaApi.startVoip({ deviceId, channel }),
-    stopVoip: (channel: number) => atMost(STOP_TIME, mediaApi.stopVoip({ deviceId, channel })),
+    async startVoip(channel: number) {
+      await stops.arrived(deviceId, [channel]);
+      return visit.hasEnded ? undefined : mediaApi.startVoip({ deviceId, channel });
+    },
+    stopVoip: (channel: number) => end([channel], mediaApi.stopVoip({ deviceId, channel })),
   };
   newest = visit;
   return visit;

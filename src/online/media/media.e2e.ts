@@ -3,7 +3,7 @@ import { openPage, startProduct } from "../../../test/browser.ts";
 import { chooseVehicle, logInToPlatform, openEntry } from "../../../test/steps.ts";
 import { showsRoad } from "../../../test/video/pixels.ts";
 
-test("a recording of yesterday plays, and its download is a file that plays", async () => {
+test("a recording of yesterday plays and ends with its window, and its download is a file that plays", async () => {
   const page = await openPage((await startProduct()).url);
   await logInToPlatform(page);
   await chooseVehicle(page);
@@ -29,4 +29,12 @@ test("a recording of yesterday plays, and its download is a file that plays", as
     await document.body.appendChild(video).play();
   }, Buffer.concat(chunks).toString("base64"));
   await expect.poll(() => showsRoad(online, "#file")).toBe(true);
+
+  const offer = page.waitForRequest(/\/webrtc\?/);
+  await online.locator('[id$="btn-play-0"]').dispatchEvent("click"); // under the file's picture
+  const status = new URL("/status", (await offer).url());
+  const streams = async () => (await (await fetch(status)).json()).streams;
+  expect(await streams()).toHaveLength(1);
+  await page.reload();
+  await expect.poll(streams).toEqual([]);
 });

@@ -1,5 +1,6 @@
 import { PICTURES, WEBRTC_ADDRESS } from "../../protocol/platform/mediaJson.ts";
 import { atMost } from "../../ui/atMost.ts";
+import { streamStops } from "../../ui/streamStops.ts";
 import { MediaUtils } from "../kit/mediaUtils.ts";
 import { mediaApi } from "../platform/mediaApi.ts";
 import type { MediaRow } from "./rows.ts";
@@ -17,10 +18,12 @@ export type PlayData = Recording | string[];
 export const VIDEO_TYPES = { video: 2, ftpVideo: 2, image: 3, ftpImage: 4 } as const;
 
 const STOP = 2;
-/** How long a stop is waited for, in ms. */
+/** How long whoever sends a stop waits for it, in ms. */
 const STOP_TIME = 3000;
+const stops = streamStops();
 
 export async function startRecorderPlayback(deviceId: string, { logicalChannel, startTime, endTime }: MediaRow) {
+  await stops.arrived(deviceId, [logicalChannel]);
   const reply = await mediaApi.startPlayBackDeviceVideo({
     deviceId,
     channelArray: [logicalChannel],
@@ -36,6 +39,7 @@ export async function startRecorderPlayback(deviceId: string, { logicalChannel, 
 }
 
 export async function startServerPlayback(deviceId: string, row: MediaRow): Promise<Recording | undefined> {
+  await stops.arrived(deviceId, [row.logicalChannel]);
   const reply = await mediaApi.startPlayBackFtpServerFileByWebrtc({
     strDeviceId: deviceId,
     nChn: row.logicalChannel,
@@ -48,17 +52,11 @@ export async function startServerPlayback(deviceId: string, row: MediaRow): Prom
 }
 
 /** A recording on the storage server is stopped without a channel. */
-export const stopPlayback = (deviceId: string, { logicalChannel }: Record<string, string>) =>
-  atMost(
-    STOP_TIME,
-    mediaApi.controlPlayBackDeviceVideo({
-      deviceId,
-      channelArray: logicalChannel ? [Number(logicalChannel)] : [],
-      playControlType: STOP,
-      playBackMultiple: 0,
-      dragTime: "",
-    }),
-  );
+export function stopPlayback(deviceId: string, { logicalChannel }: Record<string, string>) {
+  const channelArray = logicalChannel ? [Number(logicalChannel)] : [];
+  const request = { deviceId, channelArray, playControlType: STOP, playBackMultiple: 0, dragTime: "" };
+  return atMost(STOP_TIME, stops.add(deviceId, channelArray, mediaApi.controlPlayBackDeviceVideo(request)));
+}
 
 /** What the page that was opened last plays. */
 let newest: Record<string, string> = {};

@@ -9,18 +9,34 @@ const LONGEST_LOGIN = 15_000;
 /** In ms. Pages ask anew with each session, so a platform that refuses all would get one login after the other. */
 const BETWEEN_RENEWALS = 60_000;
 
-/** They change something, and so are never sent twice. */
-const CHANGES: string[] = [
-  services.deviceCurd.url,
-  services.addDeviceBySn.url,
+/** They only read, or begin or end a stream, so that twice is no harm. Nothing else is ever sent twice. */
+const REPEATABLE: string[] = [
+  services.getTreeInfo.url,
+  services.getCarTree.url,
+  services.getDeviceDetail.url,
+  services.getDevicesAttribute.url,
+  services.getDeviceLastGpsCache.url,
+  services.searchDeviceFullGps.url,
+  services.searchDeviceMediaFileList.url,
+  services.searchStoreServerMediaFiles.url,
+  services.searchFtpServerList.url,
+  services.searchFtpPictureDays.url,
+  services.searchFtpOneDayPicture.url,
+  services.searchFtpPicturesContent.url,
+  services.previewDownloadPicture.url,
+  services.previewDownloadPictureV2.url,
+  services.userLoginQL.url,
+  mediaJsonServices.getDownloadStatus,
+
+  services.startPreviewDeviceVideoV2.url,
   services.stopPreviewDeviceVideoV2.url,
-  services.startVoip.url,
   services.stopVoip.url,
+  services.startPlayBackDeviceVideo.url,
+  services.startPlayBackFtpServerFileByWebrtc.url,
   services.controlPlayBackDeviceVideo.url,
-  services.startDownloadDeviceMediaFileV2.url,
+  mediaJsonServices.previewVideo,
   mediaJsonServices.closePreviewVideo,
-  mediaJsonServices.createDownloadTask,
-  mediaJsonServices.stopDownloadTask,
+  mediaJsonServices.playback,
 ];
 
 /** On a slow line a page asks for something before the login has brought the servers. */
@@ -40,7 +56,7 @@ export async function loginEnded() {
 
 /**
  * Asks a service once the login has ended. When the platform says that the session has expired, all who hear of it get
- * one new one, and what changes nothing is asked once more.
+ * one new one, and what may be repeated is asked once more.
  */
 export async function inSession<Reply>(
   path: string,
@@ -48,8 +64,8 @@ export async function inSession<Reply>(
   hasExpired: (reply: Reply) => boolean,
 ): Promise<Reply> {
   await loginEnded();
-  const isChange = CHANGES.includes(path);
-  const ask = () => send(isChange ? network() : untilSent(network()));
+  const isRepeatable = REPEATABLE.includes(path);
+  const ask = () => send(isRepeatable ? untilSent(network()) : network());
   const user = useOnlineUserStore();
   const { sessionId } = user.httpUserInfo;
   const reply = await ask();
@@ -62,7 +78,7 @@ export async function inSession<Reply>(
     user.serverList = [];
     loginPlatformSocket(user);
   }
-  if (isChange) return reply;
+  if (!isRepeatable) return reply;
   await loginEnded();
   return user.isLoggedIn ? ask() : reply;
 }

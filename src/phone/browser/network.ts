@@ -49,6 +49,7 @@ export function createNetwork(link: CompanionLink): Network {
         const off = link.watch("download", { url }, { event, lost });
       }),
 
+    lastRequests: () => link.ask("lastRequests"),
     ownNetwork: () => link.ask("ownNetwork"),
   };
 }
