@@ -56,6 +56,8 @@ export interface Dialogs {
     confirmText?: string;
     cancelText?: string;
     showCancel?: boolean;
+    /** Takes the question back, which counts as Cancel. */
+    signal?: AbortSignal;
   }): Promise<boolean>;
   /** The chosen position; -1 when the sheet was dismissed. */
   actionSheet(itemList: string[]): Promise<number>;

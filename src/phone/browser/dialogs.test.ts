@@ -44,3 +44,10 @@ test("of two questions each gets its own answer, once", async () => {
   expect([await first, await second]).toEqual([true, 1]);
   expect(layers).toEqual([]);
 });
+
+test("a question that is taken back counts as cancelled", async () => {
+  const question = new AbortController();
+  const answer = dialogs.modal({ content: "Wait?", signal: question.signal });
+  question.abort();
+  expect([await answer, layers]).toEqual([false, []]);
+});

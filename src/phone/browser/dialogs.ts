@@ -33,6 +33,6 @@ export const dialogs: Dialogs = {
   hideLoading() {
     notices.loading.shown = false;
   },
-  modal: (options) => ask(ModalDialog, options, false),
+  modal: ({ signal, ...options }) => ask(ModalDialog, options, false, signal),
   actionSheet: (itemList) => ask(ChoiceSheet, { itemList }, -1),
 };

@@ -13,8 +13,13 @@ export interface Layer {
 export const layers: Layer[] = shallowReactive([]);
 let count = 0;
 
-/** Shows a component over the pages until it emits `answer`. */
-export function ask<Result>(component: Component, props: object, dismissed: Result): Promise<Result> {
+/** Shows a component over the pages until it emits `answer`, or until `signal` dismisses it. */
+export function ask<Result>(
+  component: Component,
+  props: object,
+  dismissed: Result,
+  signal?: AbortSignal,
+): Promise<Result> {
   return new Promise((resolve) => {
     const layer: Layer = {
       id: count++,
@@ -28,5 +33,6 @@ export function ask<Result>(component: Component, props: object, dismissed: Resu
       },
     };
     layers.push(layer);
+    signal?.addEventListener("abort", () => layer.answer(dismissed));
   });
 }

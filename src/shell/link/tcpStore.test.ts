@@ -341,6 +341,29 @@ test("A lost link offers the login page once at a time, and only after a link", 
   expect(phone.zanthe.callsOf("clientClose")).toHaveLength(1);
 });
 
+test("The link is tried on while the user is asked, and the recorder's first answer takes the question back", async () => {
+  let answer = (_confirmed: boolean) => {};
+  phone.modalAnswer = new Promise((resolve) => {
+    answer = resolve;
+  });
+  connect();
+  for (const _ of [1, 2]) {
+    tcp.SET_TCP_INDEX(7);
+    event(601);
+    expect(tcp.tcpIndex).toBe(0);
+    // It may take a connection and soon drop it.
+    event(0);
+  }
+  tcp.SET_TCP_INDEX(7);
+  const { signal } = phone.modals[0] ?? {};
+  expect([phone.modals.length, phone.loading, signal?.aborted]).toEqual([1, false, false]);
+  data(text("$WEB3VERSION,1;"));
+  expect(signal?.aborted).toBe(true);
+  answer(false);
+  await vi.waitFor(() => expect(tcp.disconnectConfirmShown).toBe(false));
+  expect([tcp.tcpIndex, phone.moves]).toEqual([7, []]);
+});
+
 test("The Wi-Fi watch closes the link with the network and opens it again with the network", () => {
   const opened = () => phone.zanthe.callsOf("clientConnect").length;
   const closed = () => phone.zanthe.callsOf("clientClose").length;

@@ -184,8 +184,10 @@ export const useTcpStore = defineStore("tcp", {
     },
     startSession(isKept = false) {
       if (!isKept) this.loseLink();
-      phone.dialogs.showLoading({ mask: true });
-      this.endMaskAfter(FIRST_REPLY);
+      if (!this.disconnectConfirmShown) {
+        phone.dialogs.showLoading({ mask: true });
+        this.endMaskAfter(FIRST_REPLY);
+      }
       const isFirst = this.loginRom === 0;
       this.TCP_SOCkET(this.bridge);
       this.ask("$IOSTATE,0");
@@ -252,20 +254,31 @@ export const useTcpStore = defineStore("tcp", {
       this.SET_TIMER(null);
       phone.dialogs.hideLoading();
     },
-    /** The plug-in has given up reconnecting. */
+    /** The plug-in has given up reconnecting. The Wi-Fi watch tries anew, also while the user is asked. */
     async offerLogout() {
       PrintLog.log("TCP 重连失败，已超过4次");
-      if (!this.loginRom || this.disconnectConfirmShown) return;
+      if (!this.loginRom) return;
+      this.SET_TCP_INDEX(0);
+      if (this.disconnectConfirmShown) return;
       this.SET_DISCONNECT_CONFIRM(true);
+      this.endMask(); // under it nobody could answer
+      // Only an answer shows that the recorder is back: it may take each connection and drop it at once.
+      const back = new AbortController();
+      const off = onReply(({ code }) => code === "0f04" && back.abort());
       const confirmed = await phone.dialogs.modal({
         title: t("common.prompt"),
         content: t("common.disconnectLogout"),
         confirmText: t("common.confirm"),
         cancelText: t("common.cancel"),
+        signal: back.signal,
       });
+      off();
       this.SET_DISCONNECT_CONFIRM(false);
-      // Who stays waits for the recorder: the Wi-Fi watch tries anew.
-      if (!confirmed) return this.SET_TCP_INDEX(0);
+      if (!confirmed) {
+        // Who stays isn't asked again before as many tries as the first time.
+        if (this.status !== 0) this.SET_TCP_INDEX(0);
+        return;
+      }
       this.leaveRecorder();
       phone.pages.reLaunch("/pages/login/index");
     },
