@@ -60,6 +60,19 @@ test("nor is it when the side's success comes after the page has given up on it"
   expect([page.sent.at(-1), page.toast()]).toEqual(["$DRIVERPOSITION,1", "Setup failed"]);
 });
 
+test("another side asks before it takes the place of what was dragged and not saved", async () => {
+  const page = await open();
+  const [corner = { x: 0, y: 0 }] = page.discs();
+  await page.drag(corner, { x: corner.x + 20, y: corner.y + 20 });
+  const asked = page.sent.length;
+  await page.tap("Right");
+  await page.tap("Cancel");
+  expect(page.sent.length).toBe(asked);
+  await page.tap("Right");
+  await page.tap("Confirm");
+  expect(page.sent.slice(asked)).toEqual(["$DRIVERPOSITION,1"]);
+});
+
 test("a rectangle of another size is not saved, and is read anew", async () => {
   const page = await open();
   page.vehicle.change("$DRIVERPOSITION", { query: () => null });

@@ -200,7 +200,8 @@ export function useDsmCanvas() {
     frame.tell(ok);
   }
 
-  function clickRudder(side: number) {
+  async function clickRudder(side: number) {
+    if (!(await frame.mayLeave())) return;
     pending = "side";
     isSideAsked = true;
     frame.change([`$DRIVERPOSITION,${side}`]);

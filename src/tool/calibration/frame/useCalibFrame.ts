@@ -92,7 +92,7 @@ export function useCalibFrame(options: Options) {
   function send(query: string) {
     page.sendAll([[query, 0]]);
     page.sinceAsked(PATIENCE, () => {
-      if (isLeaving || isShown.value || !page.awaits(query)) return;
+      if (isLeaving || holdsFigure() || !page.awaits(query)) return;
       showFailToast(t("wifi.searchError"));
     });
   }
@@ -225,6 +225,7 @@ export function useCalibFrame(options: Options) {
     currentChnnel.value = next;
     if (!shown) return;
     ready.value = false;
+    page.keepDraft(); // what was dragged is gone with its camera
     shown.closeVideo();
     later(pause, shown.playAllVideo);
   }
@@ -292,6 +293,9 @@ export function useCalibFrame(options: Options) {
     send,
     /** Sends the settings of one press; null says "Setup failed". */
     change: page.change,
+    awaits: page.awaits,
+    /** Before another figure takes the place of this one: asks where it was changed and not saved. */
+    mayLeave: page.mayLeave,
     holdsFigure,
     /** As `change`, for settings that carry the figure: without it they aren't even made. */
     save: (settings: () => string[] | null) => page.save(holdsFigure() ? settings() : null),

@@ -1,7 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, test } from "vitest";
 import { openCanvasPage } from "../../../../test/canvasPage.ts";
+import { silent } from "../../../../test/devicePage.ts";
 import { videoEvents } from "../../../../test/video/pageVideo.ts";
+import { commands } from "../../../sample/recorder/commands/passengers.ts";
+import { zoneQuery } from "./commands.ts";
 import PfsCanvas from "./PfsCanvas.vue";
 
 const open = (funcList = "336", options = {}) => openCanvasPage(PfsCanvas, { start: { funcList }, ...options });
@@ -21,7 +24,7 @@ test("the older protocol stores a dragged line and the direction, and the labels
     ...reading,
     "$AJSPFSCALIBSET,2,200,100,1080,100,1080,620,200,620,200,440,1080,360,2",
   ]);
-  expect(page.sent.slice(3).toSorted()).toEqual([...reading, ...reading].toSorted());
+  expect(new Set(page.sent.slice(3))).toEqual(new Set(reading));
   expect([page.discs()[4], out()]).toMatchObject([{ x: 100, y: 220 }, { at: { x: 130, y: 180 } }]);
 });
 
@@ -55,6 +58,55 @@ test("Save with another channel goes over to it and stays there, and writes noth
   expect(videoEvents(page.posted).at(-1)?.data).toEqual({ playArr: [{ ch: 4, streamType: 1 }] });
   await page.tap("Settings");
   expect([page.discs()[0], page.value("Mode")]).toEqual([{ x: 60, y: 40 }, "Four-point Calibration"]);
+});
+
+test.each([
+  ["Entry Direction", "Left to Right", "2,4,300,80,440,440,840,440,980,80"],
+  ["Mode", "Two-point Calibration", "1,2,120,360,1160,360"],
+])("%s: what is chosen with another channel goes to that, with its own zone", async (field, choice, figure) => {
+  const page = await open();
+  const [former = "", chosen = ""] = [2, 4].map((channel) => page.vehicle.query(`${zoneQuery.new},${channel}`) ?? "");
+  page.vehicle.change(zoneQuery.new, silent);
+  await page.tap("Refresh");
+  await page.pass(200);
+  await page.tap("Settings");
+  await page.choose("Channel Number", "4");
+  expect([page.value("Entry Direction"), page.value("Mode")]).toEqual(["", ""]);
+  await page.choose(field, choice);
+  await page.tapId("saveSetting");
+  await page.pass(1500);
+  // Both zones are asked for by now, and neither answer says whose it is.
+  await page.reply(former);
+  expect(page.discs()).toEqual([]);
+  await page.reply(chosen);
+  expect(page.sent.at(-1)).toBe(`$AJSPFSCALIBMULPOINTSET,4,120,80,1160,80,1160,640,120,640,${figure}`);
+});
+
+test("a zone that was dragged, or a choice that still waits for its zone, isn't left without a question", async () => {
+  const page = await open();
+  const goTo = async (channel: string, answer?: string) => {
+    await page.choose("Channel Number", channel);
+    await page.choose("Entry Direction", "Right to Left");
+    await page.tapId("saveSetting");
+    if (answer) await page.click(".van-dialog button", answer);
+    await page.pass(1500);
+  };
+  await page.drag({ x: 100, y: 180 }, { x: 120, y: 220 });
+  await page.tap("Settings");
+  await goTo("4", "Cancel");
+  expect([page.discs()[4], page.sent.length]).toEqual([{ x: 100, y: 220 }, 2]);
+  page.vehicle.change(zoneQuery.new, silent);
+  await goTo("4", "Confirm");
+  await page.pass(11_000);
+  expect(page.toast()).toContain("Query failed");
+  await page.tap("Settings");
+  await goTo("2", "Confirm");
+  page.vehicle.change(zoneQuery.new, commands[zoneQuery.new] ?? "");
+  await page.tap("Refresh");
+  await page.pass(6000);
+  expect(page.sent.filter((command) => command.includes("SET,"))).toEqual([
+    "$AJSPFSCALIBMULPOINTSET,2,200,100,1080,100,1080,620,200,620,3,2,200,360,1080,360",
+  ]);
 });
 
 test("a channel that is chosen while a Refresh waits for its answer stays chosen", async () => {

@@ -1,5 +1,5 @@
 import { showToast } from "vant";
-import { reactive, ref, shallowRef } from "vue";
+import { reactive, ref, shallowRef, watch } from "vue";
 import { getProjectId } from "../../kit/functionIds.ts";
 import { t } from "../../texts.ts";
 import { panelForm } from "../frame/panelForm.ts";
@@ -12,20 +12,31 @@ const multipointFunction = "336";
 /** From a Save to the next reading, and from the end of one camera's picture to the start of another's. */
 const pause = 1000;
 
+/** What the panel sets for a counter; null while the recorder hasn't told it and the user hasn't chosen it. */
+type Choice = Record<"direct" | "mode", number | null>;
+const unknown: Choice = { direct: null, mode: null };
+/** What was chosen, and for the rest what the counter has. */
+const inFull = ({ direct, mode }: Choice, zone: Zone) => ({
+  direct: direct ?? zone.direct,
+  mode: mode ?? zone.originMode,
+});
+
 /** The canvas of the passenger counters and its talk with the recorder. Each counter has a camera and a zone. */
 export function usePfsCanvas() {
   const dataType: DataType = getProjectId()?.includes(multipointFunction) ? "new" : "origin";
   const chnList = shallowRef<string[]>([]);
   /** As chosen in the panel; only a Save acts on it. */
-  const option = reactive({ chn: "", direct: 0, mode: 2 });
+  const option = reactive({ chn: "", ...unknown });
   const settingShow = ref(false);
   const fill = panelForm(option, () => settingShow.value);
   /** Until the first Save, every reading starts with the first counter. */
   let isFirst = true;
-  /** A zone reply names no camera: it counts only when the page has asked for the one that it shows. */
-  let askedChannel: number | undefined;
-  /** In canvas pixels. */
+  /** The question for the zone of the shown camera. Replies name none: its own is the one that ends the wait for it. */
+  let asked: string | undefined;
+  /** In canvas pixels; undefined until that of the shown camera has been read. */
   const zone = shallowRef<Zone>();
+  /** What was saved before that: it goes to the recorder with the zone. */
+  let due: typeof option | undefined;
 
   const frame = useCalibFrame({
     first: { delay: 500, run: reGetData },
@@ -44,7 +55,18 @@ export function usePfsCanvas() {
   });
 
   const isOnScreen = (chn: string): boolean => Number(chn) === frame.currentChnnel.value + 1;
-  const showChannel = (chn: string): void => frame.showChannel(Number(chn) - 1, pause);
+
+  /** What another camera has is known only once that is shown. */
+  const fillChoice = (): void =>
+    fill(zone.value && isOnScreen(option.chn) ? inFull(due ?? unknown, zone.value) : unknown);
+  watch(() => option.chn, fillChoice);
+
+  function showChannel(chn: string) {
+    if (isOnScreen(chn)) return;
+    zone.value = undefined;
+    asked = undefined;
+    frame.showChannel(Number(chn) - 1, pause);
+  }
 
   function reGetData() {
     frame.send("$AJSPFSINFO");
@@ -56,42 +78,56 @@ export function usePfsCanvas() {
     if (!chn) return void showToast(t("PFC.msg1"));
     fill({ chn });
     showChannel(chn);
-    askedChannel = frame.currentChnnel.value;
-    frame.send(`${zoneQuery[dataType]},${chn}`);
+    asked = `${zoneQuery[dataType]},${chn}`;
+    // Asked twice at a time, nobody could tell when it is answered.
+    if (frame.awaits(asked)) frame.restore();
+    else frame.send(asked);
   }
 
   function getCanvasData(fields: string[]) {
     const received = readZone(fields, dataType);
-    if (!received || askedChannel !== frame.currentChnnel.value) return;
+    if (!received || !asked || frame.awaits(asked)) return frame.restore();
     frame.mask(false);
     frame.show(() => {
       zone.value = scaleZone(received, "small", frame.scaleObj.value);
-      fill({ direct: received.direct, mode: received.originMode });
+      fillChoice();
       frame.drag.end();
     });
+    if (!due || !frame.holdsFigure()) return;
+    const setting = isOnScreen(due.chn) ? setSendParam(due) : null;
+    due = undefined;
+    frame.save(() => setting);
+    frame.refreshLater(pause);
   }
 
-  /** False when nothing could be sent. */
-  function saveZone(): boolean {
+  /** The setting of the zone on the canvas; null where its outline has no place for the figure of another mode. */
+  function setSendParam(choice: typeof option): string[] | null {
+    if (!zone.value) return null;
+    const { quad, line, originMode } = zone.value;
+    const { direct, mode } = inFull(choice, zone.value);
+    const figure = Object.is(mode, originMode) ? line : defaultFigure(quad, mode);
+    if (!figure) return null;
+    const stored = scaleZone({ quad, line: figure, originMode: mode, direct }, "large", frame.scaleObj.value);
+    return zoneSetting(choice.chn, stored, dataType);
+  }
+
+  /** The zone on the canvas is that of its own camera: what is chosen for another one waits for the zone of that. */
+  async function saveOption() {
     const { chn, direct, mode } = option;
-    if (!zone.value || !frame.holdsFigure()) {
-      frame.change(null);
-      return false;
-    }
-    const { quad, originMode } = zone.value;
-    const line = Object.is(mode, originMode) ? zone.value.line : defaultFigure(quad, mode);
-    if (!line) return false;
-    const stored = scaleZone({ quad, line, originMode: mode, direct }, "large", frame.scaleObj.value);
-    frame.save(() => zoneSetting(chn, stored, dataType));
-    return true;
-  }
-
-  /** With another camera chosen it only goes over to that one: the zone on the canvas isn't its zone. */
-  function saveOption() {
-    if (!option.chn) return frame.change(null);
+    if (!chn) return frame.change(null);
+    const isOther = !isOnScreen(chn);
+    if (isOther && !(await frame.mayLeave())) return;
     isFirst = false;
-    if (!isOnScreen(option.chn)) showChannel(option.chn);
-    else if (!saveZone()) return;
+    showChannel(chn);
+    const hasChoice = (direct ?? mode) !== null;
+    if (frame.holdsFigure()) {
+      const setting = setSendParam(option);
+      if (!setting) return;
+      frame.save(() => setting);
+    } else if (!zone.value && (isOther || hasChoice)) {
+      due = hasChoice ? { ...option } : undefined;
+      if (due) frame.edit();
+    } else return frame.change(null);
     settingShow.value = false;
     frame.refreshLater(pause);
   }
