@@ -35,6 +35,8 @@ export interface PlatformSocket {
 }
 
 const HEARTBEAT = 3000;
+/** Between two tries, in ms: when a platform comes back, nobody has to wait for longer. */
+const LONGEST_PAUSE = 30_000;
 
 /** Reads frames, and hands each to those who listen for its code. `take` gives the code. */
 export function frameListeners() {
@@ -101,7 +103,8 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
       release();
       own.close();
       // A platform may refuse a login by the cut alone, so each further try waits twice as long.
-      retry = setTimeout(dial, delay * 2 ** Math.max(tries - 1, 0), url, loginFrame);
+      const pause = Math.min(delay * 2 ** Math.max(tries - 1, 0), LONGEST_PAUSE);
+      retry = setTimeout(dial, pause, url, loginFrame);
     };
     own.on("open", whileInUse(start));
     own.on("message", whileInUse(take));

@@ -301,24 +301,36 @@ test("a change of vehicle ends the former one's players, call and streams first"
   expect(page.text()).toContain("ID: 013930500131");
 });
 
-test("a vehicle's pictures are asked for again once their stop has arrived, and another one's at once", async () => {
-  const page = await openLive();
+test("stops are sent until they arrive, and new pictures of that vehicle wait for them", async () => {
+  const page = await openLive({ devMaxChn: 1 });
   const request = vi.mocked(phoneNetwork.request);
   const answer = request.getMockImplementation() as typeof phoneNetwork.request;
   let isAway = true;
   request.mockImplementation((options) =>
-    isAway && options.url.includes("StopPreview") ? { done: Promise.reject({}), abort() {} } : answer(options),
+    isAway && options.url.includes("StopPreview")
+      ? { done: Promise.reject({ isUnsent: true }), abort() {} }
+      : answer(options),
   );
-  const before = page.asked.length;
-  for (const deviceId of ["013930500131", "013930500000"]) {
+  const choose = (deviceId: string) => {
     useOnlineCarStore().deviceData = { deviceId, deviceName: deviceId, devMaxChn: 1 };
-    await page.pass(1500);
-  }
-  const previews = () => page.asked.slice(before).flatMap((name) => name.match(/^St.+(?=Preview)/) ?? []);
-  expect(previews()).toEqual(["Start"]);
+  };
+  choose("013930500131");
+  await page.pass(20_000);
+  expect(page.streams()).toEqual(["0000_1_video", "0131_1_video"]);
   isAway = false;
+  await page.pass(3000);
+  expect(page.streams()).toEqual(["0131_1_video"]);
+
+  isAway = true;
+  choose("013930500000");
   await page.pass(1000);
-  expect([previews(), page.streams()]).toEqual([["Start", "Stop", "Stop", "Stop", "Stop", "Start"], ["0000_1_video"]]);
+  page.asked.length = 0;
+  choose("013930500131");
+  await page.pass(1500);
+  expect(page.asked).not.toContain("StartPreviewDeviceVideoV2");
+  isAway = false;
+  await page.pass(3000);
+  expect([page.asked.filter((name) => name.startsWith("Start")).length, page.streams()]).toEqual([1, ["0131_1_video"]]);
 });
 
 test("the sound is on for one channel, and follows the tile that is tapped", async () => {

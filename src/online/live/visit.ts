@@ -1,7 +1,7 @@
 import { DATA, WEBRTC_ADDRESS } from "../../protocol/platform/mediaJson.ts";
 import { atMost } from "../../ui/atMost.ts";
 import { streamStops } from "../../ui/streamStops.ts";
-import { dataOf, mediaApi } from "../platform/mediaApi.ts";
+import { dataOf, isAnswered, mediaApi } from "../platform/mediaApi.ts";
 
 const SUB_STREAM = 1;
 /** How long whoever sends a stop waits for it, in ms. */
@@ -23,8 +23,11 @@ let newest: Pick<LiveVehicle, "deviceId"> & { hasEnded: boolean } = { deviceId: 
 
 /** The requests of one look at one vehicle. Once it has ended, what a late reply has opened is stopped at once. */
 export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVehicle) {
-  const end = <Reply>(channelArray: number[], stop: Promise<Reply>) =>
-    atMost(STOP_TIME, stops.add(deviceId, channelArray, stop));
+  const end = (channelArray: number[], stop: () => ReturnType<(typeof mediaApi)["stopVoip"]>) =>
+    atMost(
+      STOP_TIME,
+      stops.send(deviceId, channelArray, () => stop().then(isAnswered)),
+    );
 
   const visit = {
     deviceId,
@@ -49,12 +52,11 @@ export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVe
     },
 
     stop: (channelArray: number[], dataType: number) =>
-      end(channelArray, mediaApi.stopPreviewDeviceVideoV2({ deviceId, channelArray, dataType })),
+      end(channelArray, () => mediaApi.stopPreviewDeviceVideoV2({ deviceId, channelArray, dataType })),
 
     stopListening(channel: number) {
       const dataType = DATA.audio;
-      if (isEmbedded)
-        end(all, mediaApi.closePreviewVideo({ deviceId, channels: all, streamType: SUB_STREAM, dataType }));
+      if (isEmbedded) mediaApi.closePreviewVideo({ deviceId, channels: all, streamType: SUB_STREAM, dataType });
       else visit.stop([channel], dataType);
     },
 
@@ -62,7 +64,7 @@ export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVe
       await stops.arrived(deviceId, [channel]);
       return visit.hasEnded ? undefined : mediaApi.startVoip({ deviceId, channel });
     },
-    stopVoip: (channel: number) => end([channel], mediaApi.stopVoip({ deviceId, channel })),
+    stopVoip: (channel: number) => end([channel], () => mediaApi.stopVoip({ deviceId, channel })),
   };
   newest = visit;
   return visit;

@@ -2,7 +2,7 @@ import { PICTURES, WEBRTC_ADDRESS } from "../../protocol/platform/mediaJson.ts";
 import { atMost } from "../../ui/atMost.ts";
 import { streamStops } from "../../ui/streamStops.ts";
 import { MediaUtils } from "../kit/mediaUtils.ts";
-import { mediaApi } from "../platform/mediaApi.ts";
+import { isAnswered, mediaApi } from "../platform/mediaApi.ts";
 import type { MediaRow } from "./rows.ts";
 
 export interface Recording {
@@ -55,7 +55,8 @@ export async function startServerPlayback(deviceId: string, row: MediaRow): Prom
 export function stopPlayback(deviceId: string, { logicalChannel }: Record<string, string>) {
   const channelArray = logicalChannel ? [Number(logicalChannel)] : [];
   const request = { deviceId, channelArray, playControlType: STOP, playBackMultiple: 0, dragTime: "" };
-  return atMost(STOP_TIME, stops.add(deviceId, channelArray, mediaApi.controlPlayBackDeviceVideo(request)));
+  const send = () => mediaApi.controlPlayBackDeviceVideo(request).then(isAnswered);
+  return atMost(STOP_TIME, stops.send(deviceId, channelArray, send));
 }
 
 /** What the page that was opened last plays. */

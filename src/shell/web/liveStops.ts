@@ -1,9 +1,9 @@
 import { phone } from "../../phone/phone.ts";
 import { atMost } from "../../ui/atMost.ts";
 import { LONGEST_WAIT, streamStops } from "../../ui/streamStops.ts";
+import { UNANSWERED } from "../kit/errorTexts.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { closeVideoStream } from "../platform/services.ts";
-import { PrintLog } from "../storage/printLog.ts";
 
 const stops = streamStops();
 const chosenDevice = () => useCarStore().deviceData.deviceId ?? "";
@@ -13,7 +13,8 @@ export function stopLivePictures(open: { channel: number }[]) {
   const deviceId = chosenDevice();
   for (const { channel } of open) {
     const request = { deviceId, channelArray: [channel], controlCommand: 0, stopAVType: 0 };
-    stops.add(deviceId, [channel], closeVideoStream(request)).catch((failure) => PrintLog.warn("closeVideo", failure));
+    const send = () => closeVideoStream(request).then(({ errCode = 0 }) => !UNANSWERED.includes(errCode));
+    stops.send(deviceId, [channel], send);
   }
 }
 
