@@ -350,7 +350,7 @@ describe.each(ways)("$route from $entry", (way) => {
       leaveOut(page.vehicle, 5);
       for (let opened = 0; opened < 4; opened++) {
         await page.visit(11_000);
-        for (let tries = 0; tries < 4 && shown() !== whole; tries++) await page.pass(5000);
+        for (let tries = 0; tries < 8 && shown() !== whole; tries++) await page.pass(5000);
         expect(shown()).toBe(whole);
       }
       if (way.tapped) expect(await page.save()).not.toEqual([]);

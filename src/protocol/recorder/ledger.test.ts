@@ -70,15 +70,33 @@ test("a question that was left out takes no answer from a later one", () => {
   expect(ledger.reply("$SENSOR,name;")).toEqual(["shown"]);
 });
 
-test("where a question and its repeat are both answered, the second answer is for nobody", () => {
+test("an answer is rather for a question that no later one has overtaken, so no doubt is left for the next", () => {
+  for (const text of ["$SENSOR,1", "$LIST"]) ledger.query(text, "shown");
+  ledger.reply("$LIST;");
+  ledger.query("$SENSOR,1", "shown");
+  ledger.reply("$SENSOR,name;");
+  vi.advanceTimersByTime(4000);
+  ledger.query("$SENSOR,2", "other");
+  expect(ledger.reply("$SENSOR,name;")).toEqual(["other"]);
+});
+
+test("a question that was asked twice takes two answers, the second for nobody, whatever was asked since", () => {
+  ledger.query("$RATE,720", "shown");
+  ledger.query("$RATE,720", "shown", { isRepeat: true });
+  expect(ledger.reply("$RATE,2048;")).toEqual(["shown"]);
+  const isOpen = ledger.query("$RATE,1080", "shown");
+  expect([ledger.reply("$RATE,2048;"), isOpen()]).toEqual([[], true]);
+  ledger.query("$RATE,1080", "shown", { isRepeat: true });
+  expect(ledger.reply("$RATE,3072;")).toEqual(["shown"]);
+});
+
+test("Query hears its own answer too: that to a repeat may be from before a Save", () => {
   ledger.query("$A", "shown");
   ledger.query("$A", "shown", { isRepeat: true });
-  expect([ledger.reply("$A;"), ledger.reply("$A;")]).toEqual([["shown"], []]);
-  ledger.query("$B", "shown");
-  ledger.query("$B", "shown", { isRepeat: true });
-  ledger.reply("$B;");
-  const isOpen = ledger.query("$B", "shown");
-  expect([ledger.reply("$B;"), isOpen()]).toEqual([["shown"], false]);
+  ledger.reply("$A,old;");
+  ledger.query("$A", "shown");
+  expect(["$A,old;", "$A,new;"].map((reply) => ledger.reply(reply))).toEqual([["shown"], ["shown"]]);
+  expect(ledger.reply("$A;")).toBeUndefined();
 });
 
 test("a repeat that was answered ends the question that was left out, also when its answer comes late", () => {

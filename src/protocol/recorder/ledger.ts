@@ -59,33 +59,28 @@ export class Ledger<Asker, Sender = Asker> {
     this.questions = this.questions.filter(isDue);
     const named = this.questions
       .filter((asked) => commandName(asked.text) === commandName(text))
-      .sort((one, other) => Number(isLeftOut(one)) - Number(isLeftOut(other)));
+      .sort((one, other) => Number(isPassed(one)) - Number(isPassed(other)));
     // Where the reply repeats the fields of one question, it answers that one.
     const repeated = named.find((asked) => repeats(text, asked.text));
     const question = repeated ?? named[0];
     if (!question) return;
-    const place = this.questions.indexOf(question);
-    for (const passed of this.questions.slice(0, place))
-      passed.leftOutAt = Math.min(passed.leftOutAt, now + OUT_OF_TURN);
-    this.questions.splice(place, 1);
-    const rivals = repeated ? [] : named.filter((asked) => !isLeftOut(asked));
-    if (rivals.some((other) => !isSame(other, question) && other.asker !== question.asker)) {
-      // Nor can anybody tell whose the next one is: they are for nobody, and who still waits asks again.
-      this.questions = this.questions.map((asked) => (rivals.includes(asked) ? { ...asked, asker: undefined } : asked));
-      return [];
-    }
+    const until = this.questions.slice(0, this.questions.indexOf(question) + 1);
+    for (const asked of until) asked.leftOutAt = Math.min(asked.leftOutAt, now + OUT_OF_TURN);
+    this.questions = this.questions.filter((asked) => asked !== question);
+    const rivals = repeated ? [] : named.filter(({ leftOutAt }) => leftOutAt > now);
+    // It may be the other one's: who still waits asks again.
+    if (rivals.some((other) => !isSame(other, question) && other.asker !== question.asker)) return [];
     const same = named.filter((asked) => isSame(asked, question));
     const askers = new Set(same.flatMap(({ asker }) => asker ?? []));
-    // A second answer would undo what the user has changed since the first.
-    const answered = question.isRepeat ? same : same.filter(({ isRepeat }) => isRepeat);
-    for (const asked of [question, ...answered]) Object.assign(asked, { asker: undefined, leftOutAt: now });
+    // What was left out until then may still be answered, and so is a repeat: for nobody, as the user has gone on.
+    for (const asked of same) if (asked.isRepeat || until.includes(asked)) asked.asker = undefined;
     return [...askers];
   }
 
   /** Takes a result, and gives the setting that it belongs to. */
   result(): Debt<Sender> | undefined {
     this.settings = this.settings.filter(isDue);
-    const place = this.settings.findIndex((setting) => !isLeftOut(setting));
+    const place = this.settings.findIndex((setting) => !isPassed(setting));
     return this.settings.splice(Math.max(place, 0), 1)[0];
   }
 
@@ -133,5 +128,6 @@ const debt = <Asker>(text: string, asker?: Asker): Debt<Asker> => ({
 /** "$X" and "$X," ask the same. */
 const isSame = (one: Debt<unknown>, other: Debt<unknown>) =>
   one.text.replace(/,$/, "") === other.text.replace(/,$/, "");
-const isLeftOut = ({ leftOutAt }: Debt<unknown>) => leftOutAt <= performance.now();
+/** Nobody counts on its answer any more: a later one came first, or its sender has given up. It may still come. */
+const isPassed = ({ leftOutAt }: Debt<unknown>) => leftOutAt < Number.POSITIVE_INFINITY;
 const isDue = ({ sentAt }: Debt<unknown>) => sentAt > performance.now() - LATEST;

@@ -96,6 +96,22 @@ test("on a slow line the form waits for the bitrates of another resolution", asy
   expect(page.sent.at(-1)).toBe("$MAINRECORDV3,3~b~1~6~15~1~1536~2~0");
 });
 
+test("with answers that take six seconds, the bitrate is that of the last resolution, not of the one before", async () => {
+  const page = await openDevicePage(CodeStreamDetails, {
+    delay: 6000,
+    firstWait: 7000,
+    handed: { channel: "1", type: "1" },
+  });
+  for (const [resolution, bitrate] of [
+    ["720P", "2048"],
+    ["1080P", "3072"],
+  ] as const) {
+    await page.pick("Resolution", resolution);
+    await page.pass(6000);
+    expect(page.row("Bit rate").textContent).toContain(bitrate);
+  }
+});
+
 test("a bitrate that two qualities share keeps its quality, and a frame rate asks for new bitrates", async () => {
   const record = "$MAINRECORDV3,1#a#1#6#25#0#512#1#2:6@@15*25@@0@@512*512*1024@@0*1*2@@2;";
   const commands = { $MAINRECORDV3: { ...$MAINRECORDV3, record }, $MAINBITRATE: silent };
