@@ -400,7 +400,7 @@ test("a list of recordings is whole, also when it took several frames", async ()
 });
 
 /** Makes the recorder send its next frame in three parts: these, in this order. */
-function inParts(order: number[], isFlagged = true) {
+function inParts(order: number[], isFlagged = true, first = 1) {
   return (frame: Uint8Array) => {
     const { messageID, messageBody } = parseMessage(frame);
     if (messageID === MessageId.TextReply) return [frame];
@@ -411,7 +411,7 @@ function inParts(order: number[], isFlagged = true) {
         messageID,
         parts[index - 1] as Uint8Array,
         1000,
-        isFlagged ? { total: 3, index } : undefined,
+        isFlagged ? { total: 3, index: index - 1 + first } : undefined,
       );
       // A negative number damages its part.
       return number < 0 ? Uint8Array.of(...part.subarray(0, 15), 1, ...part.subarray(15)) : part;
@@ -420,12 +420,13 @@ function inParts(order: number[], isFlagged = true) {
 }
 
 test.each([
-  [[1, -2, 3], []],
-  [[2, 3], []],
-  [[1, 2, 2, 2, 3, 3], [3]],
-])("the fragments %j of a list of recordings give lists of %j", async (order, lengths) => {
+  [[1, -2, 3], [], 1],
+  [[2, 3], [], 1],
+  [[1, 2, 2, 2, 3, 3], [3], 1],
+  [[1, 2, 2, 2, 3, 3], [3], 0],
+])("the fragments %j of a list of recordings give lists of %j, counted from %i", async (order, lengths, first) => {
   const { zanthe, events, recorder, settle } = await start();
-  recorder.line = inParts(order);
+  recorder.line = inParts(order, true, first);
   const search = { startTime: "24-05-09-07-00-00", endTime: "24-05-09-08-30-00", alarmFlag: 0, resourceType: 0 };
   const text = { ...search, logicalChannel: 2, streamType: 2, storageType: 0 };
   zanthe.clientSend({ code: MessageId.ResourceListQuery, text });
@@ -436,11 +437,12 @@ test.each([
 test.each([
   [[1, 2, 3], false, 201],
   [[1, 1, 2, 2, 3, 3], true, 201],
+  [[1, 1, 2, 2, 3, 3], true, 201, 0],
   [[1, -2, 3], false, 500],
   [[1, 3], true, 500],
-])("the pieces %j of an export (flagged: %s) end once, with %i", async (order, isFlagged, end) => {
+])("the pieces %j of an export (flagged: %s) end once, with %i", async (order, isFlagged, end, first = 1) => {
   const { zanthe, codes, event, recorder, files, settle } = await start();
-  recorder.line = inParts(order, isFlagged);
+  recorder.line = inParts(order, isFlagged, first);
   zanthe.clientSend({ code: MessageId.ConfigExportRequest, text: "" });
   await event(end);
   await settle();

@@ -9,13 +9,18 @@ export class Fragments {
   private readonly pieces: Uint8Array[] = [];
   private length = 0;
   private total?: number;
+  /** The number of the first piece: recorders count from 0 or from 1. */
+  first = 1;
 
   /** After "broken" the answer can't become whole: a piece is missing, or it has no end. */
   add({ messageBody, fragmentNumber, totalFragments }: FrameMessage): "taken" | "repeated" | "broken" {
-    const next = this.pieces.length + 1;
+    if (this.pieces.length === 0) {
+      this.total = totalFragments;
+      this.first = fragmentNumber === 0 ? 0 : 1;
+    }
+    const next = this.first + this.pieces.length;
     const number = fragmentNumber ?? next;
-    if (next === 1) this.total = totalFragments;
-    if (number > next || totalFragments !== this.total) return "broken";
+    if (number < this.first || number > next || totalFragments !== this.total) return "broken";
     if (number < next) return "repeated";
     this.length += messageBody.length;
     if (this.length > LONGEST || number > 0xffff) return "broken";
@@ -41,7 +46,8 @@ export class FragmentJoiner {
   add(message: FrameMessage): Uint8Array | undefined {
     // A report may come between the fragments.
     if (!message.isFragmented) return message.messageBody;
-    if (message.fragmentNumber === 1) this.fragments = new Fragments();
+    const { fragmentNumber } = message;
+    if (fragmentNumber === 0 || (fragmentNumber === 1 && this.fragments?.first !== 0)) this.fragments = new Fragments();
     if (this.fragments?.add(message) === "broken") this.reset();
     if (!this.fragments || this.fragments.awaitsMore) return undefined;
     const body = this.fragments.join();

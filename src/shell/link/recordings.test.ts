@@ -6,7 +6,7 @@ import { nextTick } from "vue";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { hexFrame } from "../../../test/hexFrame.ts";
 import { mounted } from "../../../test/mounted.ts";
-import { packFrames } from "../../protocol/recorder/frame.ts";
+import { packFrame } from "../../protocol/recorder/frame.ts";
 import { iconv } from "../../protocol/recorder/gbk.ts";
 import { bytesToHex } from "../../protocol/recorder/hex.ts";
 import { encode1205 } from "../../protocol/recorder/reply.ts";
@@ -65,21 +65,30 @@ test("a search asks for all of today's recordings and lists them by channel", as
   vi.useRealTimers();
 });
 
-test.each([
-  [[0, 1, 2], [3000]],
-  [[0, 2], []],
-  [[1, 2], []],
-])("the fragments %j of a long list give lists of %j", async (order, lengths) => {
+test.each(
+  [0, 1].flatMap((first) => [
+    { first, order: [0, 1, 2], lengths: [3000] },
+    { first, order: [0, 2], lengths: [] },
+    { first, order: [1, 2], lengths: [] },
+    { first, order: [1, 2, 0, 1, 1, 2, 0, 1, 2], lengths: [3000, 3000] },
+  ]),
+)("counted from $first, the fragments $order of a long list give lists of $lengths", async (row) => {
   const { tcp } = await open(ParameterExport);
   const recording = {
     ...{ logicalChannelNumber: 1, alarmFlag: 0, audioVideoResourceType: 0, streamType: 1, storageType: 1, fileSize: 1 },
     ...{ startTime: "26-01-08-07-00-00", endTime: "26-01-08-08-00-00" },
   };
-  const frames = packFrames(0x1205, encode1205(1, Array(3000).fill(recording)));
+  const body = encode1205(1, Array(3000).fill(recording));
+  const frames = [0, 1, 2].map((place) =>
+    packFrame(0x1205, body.subarray(place * 30_000, (place + 1) * 30_000), 1000, {
+      total: 3,
+      index: row.first + place,
+    }),
+  );
   const heard: number[] = [];
   onReply(({ code, data }) => code === "1205" && heard.push(data.length));
-  for (const index of order) tcp.takeData(bytesToHex(frames[index] as Uint8Array));
-  expect(heard).toEqual(lengths);
+  for (const place of row.order) tcp.takeData(bytesToHex(frames[place] as Uint8Array));
+  expect(heard).toEqual(row.lengths);
 });
 
 test.each([
