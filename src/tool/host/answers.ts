@@ -13,9 +13,12 @@ export function listen(listener: Listener): () => void {
   listeners.push(listener);
   return () => {
     listeners.splice(listeners.indexOf(listener), 1);
-    ledger.leave(listener);
+    forget(listener);
   };
 }
+
+/** The answers to what it has asked until now are for nobody. */
+export const forget = (asker: Listener) => ledger.leave(asker);
 
 export const isListening = (listener: Listener) => listeners.includes(listener);
 

@@ -2,7 +2,14 @@ import { showFailToast, showSuccessToast, showToast } from "vant";
 import { computed, onMounted, onUnmounted, type Ref, readonly, ref } from "vue";
 import { PATIENCE } from "../../protocol/recorder/ledger.ts";
 import { useTimers } from "../../ui/useTimers.ts";
-import { ask as askRecorder, isListening, isUnanswered, listen, read as readRecorder } from "../host/answers.ts";
+import {
+  ask as askRecorder,
+  forget,
+  isListening,
+  isUnanswered,
+  listen,
+  read as readRecorder,
+} from "../host/answers.ts";
 import { refusalText } from "../host/refusals.ts";
 import { type Listener, sendSave, type Told } from "../host/saves.ts";
 import { sinceAsked } from "../host/sinceAsked.ts";
@@ -75,6 +82,8 @@ export interface DeviceTalk {
   send(query: string): void;
   /** Whether what `sendAll` has asked is still unanswered. */
   awaits(query: string): boolean;
+  /** The answers to all that was asked until now are for nobody. */
+  forget(): void;
   /** Sends settings outside of a Save; their results are told the same way. `taken` runs when the recorder took all. */
   change(settings: string[] | null, taken?: () => void): void;
   /** As `change`, for settings that hold the draft or take its place. */
@@ -302,6 +311,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     send,
     sendAll,
     awaits: (query) => isUnanswered(listener, query),
+    forget: () => forget(listener),
     change: (settings, taken) => change(settings, taken),
     save: (settings, taken) => change(settings, taken, true),
     later,

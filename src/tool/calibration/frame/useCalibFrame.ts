@@ -225,7 +225,9 @@ export function useCalibFrame(options: Options) {
     currentChnnel.value = next;
     if (!shown) return;
     ready.value = false;
-    page.keepDraft(); // what was dragged is gone with its camera
+    // What was dragged is gone with its camera, and what was asked for that is answered for nobody.
+    page.keepDraft();
+    page.forget();
     shown.closeVideo();
     later(pause, shown.playAllVideo);
   }
@@ -293,7 +295,6 @@ export function useCalibFrame(options: Options) {
     send,
     /** Sends the settings of one press; null says "Setup failed". */
     change: page.change,
-    awaits: page.awaits,
     /** Before another figure takes the place of this one: asks where it was changed and not saved. */
     mayLeave: page.mayLeave,
     holdsFigure,

@@ -24,7 +24,7 @@ test("the older protocol stores a dragged line and the direction, and the labels
     ...reading,
     "$AJSPFSCALIBSET,2,200,100,1080,100,1080,620,200,620,200,440,1080,360,2",
   ]);
-  expect(new Set(page.sent.slice(3))).toEqual(new Set(reading));
+  expect(page.sent.slice(3).toSorted()).toEqual([...reading, ...reading].toSorted());
   expect([page.discs()[4], out()]).toMatchObject([{ x: 100, y: 220 }, { at: { x: 130, y: 180 } }]);
 });
 
@@ -65,7 +65,7 @@ test.each([
   ["Mode", "Two-point Calibration", "1,2,120,360,1160,360"],
 ])("%s: what is chosen with another channel goes to that, with its own zone", async (field, choice, figure) => {
   const page = await open();
-  const [former = "", chosen = ""] = [2, 4].map((channel) => page.vehicle.query(`${zoneQuery.new},${channel}`) ?? "");
+  const former = page.vehicle.query(`${zoneQuery.new},2`) ?? "";
   page.vehicle.change(zoneQuery.new, silent);
   await page.tap("Refresh");
   await page.pass(200);
@@ -75,11 +75,14 @@ test.each([
   await page.choose(field, choice);
   await page.tapId("saveSetting");
   await page.pass(1500);
-  // Both zones are asked for by now, and neither answer says whose it is.
+  // Both zones are asked for by now, and no answer says whose it is.
   await page.reply(former);
   expect(page.discs()).toEqual([]);
-  await page.reply(chosen);
-  expect(page.sent.at(-1)).toBe(`$AJSPFSCALIBMULPOINTSET,4,120,80,1160,80,1160,640,120,640,${figure}`);
+  page.vehicle.change(zoneQuery.new, commands[zoneQuery.new] ?? "");
+  await page.pass(5000);
+  expect(page.sent.filter((command) => command.includes("SET,"))).toEqual([
+    `$AJSPFSCALIBMULPOINTSET,4,120,80,1160,80,1160,640,120,640,${figure}`,
+  ]);
 });
 
 test("a zone that was dragged, or a choice that still waits for its zone, isn't left without a question", async () => {

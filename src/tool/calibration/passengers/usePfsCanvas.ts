@@ -31,8 +31,8 @@ export function usePfsCanvas() {
   const fill = panelForm(option, () => settingShow.value);
   /** Until the first Save, every reading starts with the first counter. */
   let isFirst = true;
-  /** The question for the zone of the shown camera. Replies name none: its own is the one that ends the wait for it. */
-  let asked: string | undefined;
+  /** A zone reply names no camera: it counts only when the page has asked for the one that it shows. */
+  let askedChannel: number | undefined;
   /** In canvas pixels; undefined until that of the shown camera has been read. */
   const zone = shallowRef<Zone>();
   /** What was saved before that: it goes to the recorder with the zone. */
@@ -64,7 +64,6 @@ export function usePfsCanvas() {
   function showChannel(chn: string) {
     if (isOnScreen(chn)) return;
     zone.value = undefined;
-    asked = undefined;
     frame.showChannel(Number(chn) - 1, pause);
   }
 
@@ -78,15 +77,13 @@ export function usePfsCanvas() {
     if (!chn) return void showToast(t("PFC.msg1"));
     fill({ chn });
     showChannel(chn);
-    asked = `${zoneQuery[dataType]},${chn}`;
-    // Asked twice at a time, nobody could tell when it is answered.
-    if (frame.awaits(asked)) frame.restore();
-    else frame.send(asked);
+    askedChannel = frame.currentChnnel.value;
+    frame.send(`${zoneQuery[dataType]},${chn}`);
   }
 
   function getCanvasData(fields: string[]) {
     const received = readZone(fields, dataType);
-    if (!received || !asked || frame.awaits(asked)) return frame.restore();
+    if (!received || askedChannel !== frame.currentChnnel.value) return;
     frame.mask(false);
     frame.show(() => {
       zone.value = scaleZone(received, "small", frame.scaleObj.value);
