@@ -16,9 +16,12 @@ const reasons: [text: Parameters<typeof t>[0], ...codes: number[]][] = [
   ["common.notSupport", 3, 1012, 10547],
 ];
 
-/** Why the platform has refused something, where its code says so, or that nobody knows whether it was taken. */
+/** The connection has gone, and nobody knows whether what was sent was taken. */
+export const lostText = () => t(isOnWifi() ? "newWifiRealPlay.hotspotDisconnected" : "errMsg.cut");
+
+/** Why the platform has refused something, where its code says so, or that the result was lost. */
 export function refusalText(code = 0): string | undefined {
-  if (code === LOST) return t(isOnWifi() ? "newWifiRealPlay.hotspotDisconnected" : "errMsg.cut");
+  if (code === LOST) return lostText();
   const [text] = reasons.find(([, ...codes]) => codes.includes(code)) ?? [];
   return text && t(text);
 }

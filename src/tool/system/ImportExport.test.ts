@@ -39,7 +39,7 @@ test("an import's result shows also after an export that broke off", async () =>
 test.each([
   ["$FACTORYRESET,Success;", "", "The factory reset was successful."],
   ["$FACTORYRESET,Fail;", "Setup failed", "Setup failed"],
-  [null, "", "Query failed, please try again later"],
+  [null, "", "Device hotspot disconnected. Please reconnect in system settings"],
 ])("a reset that is answered with %s", async (reply, early, atLast) => {
   const page = await openDevicePage(ImportExport, { commands: { $FACTORYRESET: { query: () => reply } } });
   for (const button of ["Cancel", "Confirm"]) {
