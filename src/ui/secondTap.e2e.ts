@@ -1,6 +1,16 @@
 import type { Locator, Page } from "playwright-core";
-import { expect, test } from "vitest";
-import { leaveEntry, logInToRecorder, openEntry, openPage, pressBack, startProduct } from "../../test/browser.ts";
+import { expect, inject, test } from "vitest";
+import {
+  leaveEntry,
+  logInToPlatform,
+  logInToRecorder,
+  openControl,
+  openEntry,
+  openPage,
+  pressBack,
+  startProduct,
+} from "../../test/browser.ts";
+import { openPageWithPlatform } from "../../test/ownPlatform.ts";
 
 /** Before all else in each frame, so clicks count too that go no further. */
 function countClicks() {
@@ -92,4 +102,31 @@ test("nor does it press a button that the first one brought over a recording", a
   await tool.getByText("G711A").waitFor(); // it plays
   await tapTwice(tool.locator("#canvasVideo"), () => pause.waitFor(), { left: 0.06, top: 0.89 });
   expect(await pause.isVisible()).toBe(true);
+});
+
+test("nor does it file a new vehicle again, which would be refused", async () => {
+  const { page, platform } = await openPageWithPlatform({ hasTouch: true }, true);
+  let filed = 0;
+  platform.onRequest = (name) => {
+    if (name === "DeviceCurd") filed++;
+  };
+  await page.addInitScript(countClicks);
+  await page.goto(inject("url"));
+  await logInToPlatform(page);
+  await page.locator(".van-tabbar-item").last().click();
+  const online = await openControl(page.getByText("Add a vehicle"));
+  const control = (id: string) => online.locator(`[id$="-btn-${id}"]`);
+  const toast = online.locator(".van-toast");
+  await toast.waitFor({ state: "hidden" });
+  for (const id of ["selectOrgan", "fleetItem-0", "select-1"]) {
+    await setLastTap(page, 0);
+    await control(id).click();
+  }
+  await control("inputDeviceId").fill("013900000001");
+  await control("inputDeviceName").fill("777 NEW 02");
+  await control("inputChannel").fill("4");
+  await tapTwice(control("confirm"), () => toast.getByText("Vehicle added").waitFor(), {});
+  await control("confirm").click();
+  await toast.getByText("added already").waitFor();
+  expect(filed).toBe(2);
 });

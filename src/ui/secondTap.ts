@@ -8,7 +8,7 @@ const moving = ".van-picker-column, .leaflet-container";
 /** Takes double taps, also where the first one brings buttons. */
 const doubleTapped = ".double-tap";
 /** A second tap would undo what these have unfolded, leave one page more, or do their work again. */
-const once = "[aria-expanded], .van-popover__wrapper, .van-nav-bar__left, .single-tap";
+const once = "[aria-expanded], .van-popover__wrapper, .van-nav-bar__left, .van-button--primary, .single-tap";
 /** A finger that moves less has tapped, in px. */
 const STILL = 5;
 
