@@ -161,7 +161,8 @@ test.each([
   const done = () => ("errMsg" in outcome ? Promise.reject(outcome) : Promise.resolve(outcome));
   const api = connect(createSession(), { ...network, request: () => ({ done: done(), abort: () => {} }) });
   expect(await api.Login({})).toEqual(expected);
-  await expect(api.getCompanyList({})).rejects.toThrow();
+  const { statusCode: status } = { statusCode: undefined, ...outcome };
+  await expect(api.getCompanyList({})).rejects.toMatchObject({ status });
 });
 
 test("a login ends after ten seconds, a reply may renew the token, and an empty one is an empty record", async () => {

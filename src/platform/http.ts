@@ -132,14 +132,14 @@ export function protobufClient({ http, session, base, onExpired }: Connection) {
     const { status, buffer, errMsg, isUnsent } = outcome;
     if (isLoggedOut(status)) onExpired?.();
     try {
-      if (!buffer) throw Object.assign(new Error(errMsg ?? "The reply is empty"), { isUnsent });
+      if (!buffer) throw new Error(errMsg ?? "The reply is empty");
       const reply = status === 200 ? decode(service.decode, buffer) : decodeMessage(failed, buffer);
       const { code, errCode } = reply as { code?: number; errCode?: number };
       if (code) console.warn(errorMessage(code));
       if (isLoggedOut(code || errCode)) onExpired?.();
       return reply;
     } catch (failure) {
-      if (service.urlEnum) throw failure;
+      if (service.urlEnum) throw Object.assign(failure as Error, { isUnsent, status });
       return illegalResponse(outcome);
     }
   }

@@ -2,7 +2,7 @@ import type { DescMessage, MessageInitShape, MessageShape } from "@bufbuild/prot
 import { postBytes } from "../../platform/http.ts";
 import { isSecure } from "../../protocol/platform/address.ts";
 import { camel, type MessageRef, ProtobufHelper } from "../../protocol/platform/codec.ts";
-import { isLoggedOut } from "../../protocol/platform/errorMessage.ts";
+import { isLoggedOut, isRefused } from "../../protocol/platform/errorMessage.ts";
 import {
   type QlcsErrorRequest,
   QlcsErrorRequestSchema,
@@ -123,8 +123,10 @@ class ProtobufHttp extends HttpLogger {
     const reply = ProtobufHelper.decode(answer.buffer, message, request.read);
     this.addHttpLog(request, answer, reply);
     if (answer.status === 200) return reply as Reply<Decode>;
-    if (answer.status !== PLATFORM_ERROR)
-      return { ...reply, hasFailed: true, isUnsent: answer.isUnsent } as Reply<Decode>;
+    if (answer.status !== PLATFORM_ERROR) {
+      const refusal = isRefused(answer.status) && { errCode: answer.status };
+      return { ...refusal, ...reply, hasFailed: true, isUnsent: answer.isUnsent } as Reply<Decode>;
+    }
     const { code, desc, time } = reply as { code?: number; desc?: string; time?: string };
     return { errCode: code, errDes: desc, time, hasFailed: true } as Reply<Decode>;
   }

@@ -70,8 +70,11 @@ test("a vehicle is added to a company by its serial number; after a silence it m
   await confirm();
   await page.pass(60_000);
   expect(page.toast()).toMatch(/^No answer/);
-  vi.mocked(phoneNetwork.request).mockReturnValueOnce({ done: Promise.reject({ isUnsent: true }), abort() {} });
-  expect(await confirm()).toBe("The vehicle could not be added");
+  const refusal = Promise.resolve({ statusCode: 403, data: new Uint8Array(), header: {} });
+  for (const done of [Promise.reject({ isUnsent: true }), refusal]) {
+    vi.mocked(phoneNetwork.request).mockReturnValueOnce({ done, abort() {} });
+    expect(await confirm()).toBe("The vehicle could not be added");
+  }
 
   // Who leaves meanwhile hears of it first, as nobody else could tell.
   await confirm();

@@ -49,7 +49,13 @@ const LOGGED_OUT = [401, 1002, 1008, 10002, 10403];
 export const isLoggedOut = (code?: number | string) => LOGGED_OUT.includes(Number(code));
 
 /** The codes of a platform that can do nothing for now, whoever asks: it has a fault, or too much to do. */
-export const FAULTS = [500, 1007, 10000, 10001, 10005, 10007, 10051];
+export const FAULTS = [500, 1007, 10000, 10001, 10003, 10004, 10005, 10007, 10051, 10053];
+
+/**
+ * Whether the platform itself has refused a request, by its HTTP status alone: an answer without a body is one too. 501
+ * to 599 come from servers on the way, behind which it may be away.
+ */
+export const isRefused = (status = 0) => (status >= 400 && status <= 500) || status >= 600;
 
 export function errorMessage(code: number | string): string {
   return (platformErrors as Record<number, string>)[Number(code)] ?? `未知错误-${code}`;

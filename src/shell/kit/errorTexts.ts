@@ -1,8 +1,12 @@
+import { isRefused } from "../../protocol/platform/errorMessage.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { type ShellText, t } from "../texts.ts";
 
 /** The errors of a request without an answer: none in time, a broken connection, no such server. */
 export const UNANSWERED = [996, 998, 999];
+/** 998 stands for any answer that can't be read; its status may be a refusal. */
+export const hasNoAnswer = ({ errCode = 0, requestCmdId = 0 }) =>
+  UNANSWERED.includes(errCode) && !isRefused(requestCmdId);
 
 const keys: Record<number, ShellText> = {
   400: "errMsg.code400",

@@ -1,7 +1,9 @@
 import { onScopeDispose } from "vue";
 import { type Failure, phone } from "../../phone/phone.ts";
+import { isRefused } from "../../protocol/platform/errorMessage.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { t } from "../texts.ts";
+import { errorMsg } from "./errorTexts.ts";
 import { tell } from "./outcome.ts";
 
 interface Mask {
@@ -87,9 +89,11 @@ export function useSending() {
         isWaiting = false;
         resolve();
       }
-      function giveUp(failure?: Partial<Failure>) {
-        if (failure) PrintLog.warn("A service failed", failure);
-        if (isWaiting) tell(t(failure?.isUnsent ? "errMsg.err4" : "errMsg.unanswered"), "none", 4000);
+      function giveUp(failure: Partial<Failure> & { status?: number } = {}) {
+        const { isUnsent, status } = failure;
+        PrintLog.warn("A service failed", failure);
+        const text = isRefused(status) ? errorMsg(status) : t(isUnsent ? "errMsg.err4" : "errMsg.unanswered");
+        if (isWaiting) tell(text, "none", 4000);
         end();
       }
       const timer = setTimeout(giveUp, timeout);

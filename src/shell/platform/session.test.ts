@@ -408,6 +408,21 @@ test("a login that the network has lost is renewed until it succeeds, with the w
   expect(user.httpUserInfo.userName).toBe("manager");
 });
 
+test.each([
+  [403, 1],
+  [601, 1],
+  [503, 5],
+])("after a return a login that is answered by status %i alone is sent %i times in 9 s", async (statusCode, times) => {
+  startApplication();
+  await logIn("manager");
+  fake.app.hide?.();
+  const done = Promise.resolve({ statusCode, data: new Uint8Array(), header: {} });
+  const request = vi.spyOn(phone.network, "request").mockReturnValue({ done, abort() {} });
+  fake.app.show?.();
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(request).toHaveBeenCalledTimes(times);
+});
+
 /** Logs in, has the platform forget that, and counts what it is asked from then on. */
 async function loseSession() {
   await logIn("manager");

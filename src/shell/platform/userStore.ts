@@ -5,7 +5,7 @@ import { passwordDigest } from "../../protocol/platform/digest.ts";
 import { PlatformType } from "../../protocol/platform/gen/platform_pb.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { appType, permissionSwitch } from "../edition/edition.ts";
-import { errorMsg, UNANSWERED } from "../kit/errorTexts.ts";
+import { errorMsg, hasNoAnswer } from "../kit/errorTexts.ts";
 import { openMask } from "../kit/masked.ts";
 import { tell } from "../kit/outcome.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
@@ -103,7 +103,7 @@ export const useUserStore = defineStore("user", {
         const reply = await servicesFor(this).Login(request);
         if (coming !== this.coming) return { err: "" };
         const { errCode = 0 } = reply;
-        if (errCode) return { err: errorMsg(errCode), ...(UNANSWERED.includes(errCode) && { isUnanswered: true }) };
+        if (errCode) return { err: errorMsg(errCode), ...(hasNoAnswer(reply) && { isUnanswered: true }) };
         if (!reply.sessionId) return false;
 
         const { loginIp, videoIP, socketUrl } = platformAddresses(server);

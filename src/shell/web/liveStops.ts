@@ -1,7 +1,7 @@
 import { phone } from "../../phone/phone.ts";
 import { atMost } from "../../ui/atMost.ts";
 import { LONGEST_WAIT, streamStops } from "../../ui/streamStops.ts";
-import { UNANSWERED } from "../kit/errorTexts.ts";
+import { hasNoAnswer } from "../kit/errorTexts.ts";
 import { useCarStore } from "../platform/carStore.ts";
 import { closeVideoStream } from "../platform/services.ts";
 
@@ -13,7 +13,7 @@ export function stopLivePictures(open: { channel: number }[]) {
   const deviceId = chosenDevice();
   for (const { channel } of open) {
     const request = { deviceId, channelArray: [channel], controlCommand: 0, stopAVType: 0 };
-    const send = () => closeVideoStream(request).then(({ errCode = 0 }) => !UNANSWERED.includes(errCode));
+    const send = () => closeVideoStream(request).then((reply) => !hasNoAnswer(reply));
     stops.send(deviceId, [channel], send);
   }
 }

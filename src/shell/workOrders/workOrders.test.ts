@@ -231,9 +231,11 @@ test("a request waits for its template and its pictures, and is told how it ende
   await picture({ fileName: "b" });
   await choose(tap); // the same order changes nothing
 
-  replies(api.addOrder, Object.assign(new Error("no network"), { isUnsent: true }), new Error("cut"));
+  const failure = (how: object) => Object.assign(new Error("failed"), how);
+  replies(api.addOrder, failure({ isUnsent: true }), failure({ status: 413 }), failure({ isUnsent: false }));
   expect(await submit()).toEqual([t("errMsg.err4"), 1]);
-  expect(await submit()).toEqual([t("errMsg.unanswered"), 2]);
+  expect(await submit()).toEqual([t("errMsg.code400"), 2]);
+  expect(await submit()).toEqual([t("errMsg.unanswered"), 3]);
   const late = heldReply(api.addOrder);
   await submit();
   await settled(15_000);
