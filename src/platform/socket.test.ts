@@ -206,19 +206,23 @@ test.each([
 });
 
 test.each([
-  ["doesn't answer", pant(codes.heartbeat)],
-  ["has a fault", refusal(codes.logIn, 10005)],
-])("a login to a platform that %s and cuts the connection is repeated, each time after twice as long", (_, answer) => {
+  ["to a platform that cuts the connection at once", 50, "error", [1000, 2000, 4000, 8000, 1000]],
+  ["to a platform that has a fault", 50, "message", [1000, 2000, 4000, 8000, 1000]],
+  ["that a slow line has lost on its way", 4000, "error", [1000, 1000, 1000, 1000, 1000]],
+])("a login %s is repeated", (_, time, end, pauses) => {
   const { opened, connect } = fakeSockets();
   platformSocket(connect).open("ws://a/ws", loginFrame);
-  const cut = (reply: Uint8Array) => {
+  const lose = (isAccepted: boolean) => {
     const { length } = opened;
-    for (const [event, bytes] of [["open"], ["message", reply], ["error"]] as const) opened.at(-1)?.emit(event, bytes);
+    opened.at(-1)?.emit("open");
+    if (isAccepted) opened.at(-1)?.emit("message", loginReply);
+    vi.advanceTimersByTime(time);
+    opened.at(-1)?.emit(end, refusal(codes.logIn, 10005));
     const start = Date.now();
     while (opened.length === length) vi.advanceTimersByTime(500);
     return Date.now() - start;
   };
-  expect([answer, answer, answer, answer, loginReply].map(cut)).toEqual([1000, 2000, 4000, 8000, 1000]);
+  expect([false, false, false, false, true].map(lose)).toEqual(pauses);
 });
 
 test("replies to thousands of queries at once all arrive, and a socket that is cut ten times comes back ten times", async () => {

@@ -35,6 +35,8 @@ export interface PlatformSocket {
 }
 
 const HEARTBEAT = 3000;
+/** A connection that is cut sooner after its login, in ms, may have been refused: some platforms give no other answer. */
+const PROMPT = 3000;
 /** Between two tries, in ms: when a platform comes back, nobody has to wait for longer. */
 const LONGEST_PAUSE = 30_000;
 
@@ -67,14 +69,16 @@ const whenCut: Retry = (loss) => (loss === "cut" ? 1000 : undefined);
 export function platformSocket(connect: (url: string) => SocketLike, retryAfter = whenCut): PlatformSocket {
   const { on, take } = frameListeners();
   let target: [url: string, loginFrame: Uint8Array] | undefined;
-  /** Logins in a row that weren't accepted. */
-  let tries = 0;
+  /** Logins in a row that may have been refused. */
+  let refusals = 0;
   let socket: SocketLike | undefined;
   let connected = false;
   let openedAt = 0;
   const atEnd: (() => void)[] = [];
   let heartbeat: ReturnType<typeof setInterval> | undefined;
   let retry: ReturnType<typeof setTimeout> | undefined;
+  /** Gives the connection up, and opens it again after a pause. */
+  let drop = () => {};
 
   function dial(url: string, loginFrame: Uint8Array) {
     let own: SocketLike;
@@ -93,23 +97,23 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
       };
     const start = () => {
       connected = true;
-      tries++;
       openedAt = performance.now();
       own.send(loginFrame);
     };
     const lost = (loss: "cut" | "closed") => () => {
       const delay = target && retryAfter(loss);
       if (delay === undefined) return self.close();
+      refusals = connected && performance.now() - openedAt < PROMPT ? refusals + 1 : 0;
       release();
       own.close();
-      // A platform may refuse a login by the cut alone, so each further try waits twice as long.
-      const pause = Math.min(delay * 2 ** Math.max(tries - 1, 0), LONGEST_PAUSE);
+      const pause = Math.min(delay * 2 ** Math.max(refusals - 1, 0), LONGEST_PAUSE);
       retry = setTimeout(dial, pause, url, loginFrame);
     };
+    drop = whileInUse(lost("cut"));
     own.on("open", whileInUse(start));
     own.on("message", whileInUse(take));
     own.on("close", whileInUse(lost("closed")));
-    own.on("error", whileInUse(lost("cut")));
+    own.on("error", drop);
   }
 
   function release() {
@@ -120,12 +124,14 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
   }
 
   on(codes.logInReply, ({ sessionId }) => {
-    if (sessionId) tries = 0;
+    if (sessionId) refusals = 0;
     clearInterval(heartbeat);
     heartbeat = setInterval(() => self.send(gobalPant()), HEARTBEAT);
   });
   on(codes.error, ({ requestCmdId, errCode = 0 }) => {
-    if (requestCmdId === codes.logIn && !FAULTS.includes(errCode)) target = undefined;
+    if (requestCmdId !== codes.logIn) return;
+    if (FAULTS.includes(errCode)) drop();
+    else target = undefined;
   });
 
   const self: PlatformSocket = {
@@ -138,7 +144,7 @@ export function platformSocket(connect: (url: string) => SocketLike, retryAfter 
     open(url, loginFrame) {
       self.close();
       target = [url, loginFrame];
-      tries = 0;
+      refusals = 0;
       dial(url, loginFrame);
     },
     renew() {

@@ -4,6 +4,7 @@ import { openOnlinePage } from "../../../test/onlinePage.ts";
 import { ProtobufHelper } from "../../protocol/platform/codec.ts";
 import { resBuffer } from "../../protocol/platform/frame.ts";
 import { codes, encodeLogin, gobalPant } from "../../protocol/platform/messages.ts";
+import { Refused } from "../../sample/platform/answers.ts";
 import { commandSession } from "../../sample/platform/commands.ts";
 import { phoneNetwork } from "../../ui/phoneNetwork.ts";
 import { type ServerRecord, useOnlineUserStore } from "../host/userStore.ts";
@@ -103,6 +104,20 @@ test("a platform that refuses new sessions too isn't asked for one over and over
   platform.sessions.clear();
   await pass(60_000);
   expect(await find()).toMatchObject({ deviceNodeList: [{}] });
+});
+
+test("a login to a platform that has a fault is repeated, and the session goes on meanwhile", async () => {
+  const { platform, cutLine, mendLine, pass } = await openOnlinePage("");
+  const open = vi.spyOn(platform.sessions, "open").mockImplementation(() => {
+    throw new Refused(10005);
+  });
+  cutLine();
+  mendLine();
+  await pass(10_000);
+  expect([open.mock.calls.length, useOnlineUserStore().isLoggedIn]).toEqual([2, true]);
+  open.mockRestore();
+  await pass(10_000);
+  expect(await callService("getDeviceDetail", { identifier: "137 BMF 02" })).toMatchObject({ deviceNodeList: [{}] });
 });
 
 test("an expired session is renewed also after the platform has closed the socket for good", async () => {

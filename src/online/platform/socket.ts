@@ -2,6 +2,7 @@ import { showDialog } from "vant";
 import { onScopeDispose, watch } from "vue";
 import { type PlatformSocket, platformSocket } from "../../platform/socket.ts";
 import { isSecure } from "../../protocol/platform/address.ts";
+import { FAULTS } from "../../protocol/platform/errorMessage.ts";
 import { codes, encodeLogin } from "../../protocol/platform/messages.ts";
 import { pageSettings } from "../host/receiver.ts";
 import { type LoginRecord, useOnlineUserStore } from "../host/userStore.ts";
@@ -33,8 +34,8 @@ socket.on(codes.logInReply, ({ sessionId, serverInfoResp = [], token }) => {
   user.serverList = serverInfoResp;
 });
 
-socket.on(codes.error, ({ requestCmdId }) => {
-  if (requestCmdId !== codes.logIn) return;
+socket.on(codes.error, ({ requestCmdId, errCode = 0 }) => {
+  if (requestCmdId !== codes.logIn || FAULTS.includes(errCode)) return;
   useOnlineUserStore().endSession();
   tellEnd();
 });
