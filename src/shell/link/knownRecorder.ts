@@ -98,6 +98,9 @@ interface LinkStore {
   endMask(): void;
 }
 
+/** Takes back the notice of another recorder, which the next one would only repeat. */
+let notice = new AbortController();
+
 /** The recorder has told its serial number, or never will. Another one than the pages show is met as after a login. */
 export function meetRecorder(tcp: LinkStore, serial?: string) {
   const isSame = tcp.known.meet(serial);
@@ -107,5 +110,8 @@ export function meetRecorder(tcp: LinkStore, serial?: string) {
   tcp.askFunctions();
   tcp.endMask();
   phone.pages.reLaunch("/pages/home/index");
-  phone.dialogs.modal({ title: t("common.prompt"), content: t("common.otherRecorder"), showCancel: false });
+  notice.abort();
+  notice = new AbortController();
+  const { signal } = notice;
+  phone.dialogs.modal({ title: t("common.prompt"), content: t("common.otherRecorder"), showCancel: false, signal });
 }

@@ -134,6 +134,11 @@ test("behind a new link what pages send waits until the same recorder has answer
   event(0, { isKept: true });
   save("$NEXT"); // a connection that went on leads to the same recorder
   expect(sent().at(-1)).toBe("$NEXT");
+  results.length = 0;
+  event(600);
+  event(0);
+  data(who("C"));
+  expect(phone.modals.map(({ signal }) => signal?.aborted)).toEqual([true, false]);
 });
 
 test("a recorder that leaves out who it is gets asked again, and what waits longer than its page fails", () => {
