@@ -20,6 +20,9 @@ async function call(
   const isOutdated = () => account !== undefined && account !== user.account;
   if (user.coming && purpose !== "login") await user.settled();
   if (isOutdated()) return new Promise(() => {});
+  // Sent without a session it would be refused, after its page has given up.
+  if (user.coming && purpose === "change")
+    throw Object.assign(new Error("There is no session yet"), { isUnsent: true });
 
   const { httpUserInfo } = user;
   let hasExpired = false;

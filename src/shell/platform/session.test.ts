@@ -399,7 +399,9 @@ test("a login that the network has lost is renewed until it succeeds, with the w
     abort() {},
   }));
   fake.app.show?.();
+  const change = companyApplicationAdd({ companyId: 1024 }).catch((failure) => failure);
   await vi.advanceTimersByTimeAsync(60_000);
+  expect(await change).toHaveProperty("isUnsent", true);
   request.mockRestore();
   const login = vi.spyOn(phone.network, "request");
   await vi.advanceTimersByTimeAsync(2000);
