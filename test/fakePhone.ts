@@ -187,7 +187,7 @@ export function useFakePhone() {
       },
       upload: ({ url, ...data }) => reply({ url, data }),
       download: async ({ url }) => ({ statusCode: fake.statusCode, tempFilePath: url }),
-      lastRequests: async () => {},
+      requestsTo: async () => false,
       ownNetwork: async () => fake.ownNetwork,
       socket: (url) => {
         const socket = fakeSocket(url);

@@ -168,6 +168,7 @@ function connect(platform: SamplePlatform) {
     return { done, abort() {} };
   });
 
+  vi.spyOn(phoneNetwork, "requestsTo").mockResolvedValue(false);
   vi.spyOn(phoneNetwork, "socket").mockImplementation(() => {
     const answer = commandSession(platform);
     const on: (typeof line.sockets)[number] = {};

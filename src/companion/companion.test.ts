@@ -183,24 +183,26 @@ test("forty requests that hang hold up no other, nor does a large body that is o
   await until(() => left === 40);
 });
 
-test("the last request of a page that goes is still sent, and other pages can wait for its end", async () => {
+test("the last request of a page that goes is still sent, and other pages can wait for its answer", async () => {
   const { origin, page } = await startCompanion();
   const { server, url } = await startServer(() => {});
   const asked = once(server, "request");
   const socket = await openSocket(`${origin}/companion`, page);
-  socket.send(JSON.stringify({ id: 1, name: "request", options: { url, method: "GET", header: {}, timeout: 60_000 } }));
+  const options = { url: `${url}/stop`, method: "GET", header: {}, timeout: 60_000 };
+  socket.send(JSON.stringify({ id: 1, name: "request", options }));
   socket.close();
   const [, response] = await asked;
   await once(socket, "close");
-  let hasEnded = false;
   const network = createNetwork(openCompanion(5));
-  const ended = network.lastRequests().then(() => {
-    hasEnded = true;
+  let hasEnded: boolean | undefined;
+  const ended = network.requestsTo("/stop").then((were) => {
+    hasEnded = were;
   });
-  await network.ownNetwork();
-  expect(hasEnded).toBe(false);
+  expect(await network.requestsTo("/start")).toBe(false);
+  expect(hasEnded).toBeUndefined();
   response.end();
   await ended;
+  expect(hasEnded).toBe(true);
 });
 
 test("a request fails with its companion and isn't sent again; a new companion takes the next one", async () => {

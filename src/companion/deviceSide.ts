@@ -4,7 +4,7 @@ import { LINK_PORT, WIFI_IP } from "../protocol/recorder/address.ts";
 import type { Files } from "./files.ts";
 import { RawTcp } from "./rawTcp.ts";
 import { type Page, RecorderSession } from "./recorderSession.ts";
-import { lastRequests, Relay } from "./relay.ts";
+import { Relay, requestsTo } from "./relay.ts";
 import { openInBrowser } from "./systemBrowser.ts";
 import { downloadFile } from "./webDownload.ts";
 import { readNetworkName, readOwnNetwork } from "./wifi.ts";
@@ -61,7 +61,7 @@ export function openDeviceSide(page: Page, { recorder, files, bluetooth, retryDe
     getAddress: (_, reply) => reply({ address: session.addresses?.own ?? "" }),
     request: async (request, reply, id) => reply(await relay.send(id, request)),
     abort: (_, __, id) => relay.abort(id),
-    lastRequests: async (_, reply) => reply(void (await lastRequests())),
+    requestsTo: async ({ service }, reply) => reply(await requestsTo(service)),
     ownNetwork: async (_, reply) => reply(await readOwnNetwork()),
     serverCreate: (options, _, id) => session.openLive(id, options),
     serverClose: () => session.closeLive(),
@@ -91,7 +91,6 @@ export function openDeviceSide(page: Page, { recorder, files, bluetooth, retryDe
       ended.abort();
       session.close();
       raw.close();
-      relay.leave();
     },
   };
 }

@@ -20,10 +20,15 @@ interface Sent extends Omit<RequestInit, "body"> {
   onPiece(): void;
 }
 
-/** The requests that pages have left behind. */
-const leftBehind = new Set<Promise<unknown>>();
+/** The requests of all pages, with their addresses. */
+const underWay = new Map<Promise<unknown>, string>();
 
-export const lastRequests = () => Promise.all(leftBehind);
+/** Ends with the requests to a service that are under way now, and gives whether there were any. */
+export async function requestsTo(service: string): Promise<boolean> {
+  const meant = [...underWay].filter(([, url]) => url.includes(service));
+  await Promise.all(meant.map(([reply]) => reply));
+  return meant.length > 0;
+}
 
 /**
  * A page's requests to other servers, which may refuse its origin or hide headers from it. They go on when the page has
@@ -33,7 +38,6 @@ export class Relay {
   private readonly page: Page;
   /** By their operations, from the first piece of a body to the end of the reply. */
   private readonly requests = new Map<number, { body: Uint8Array[]; aborted: AbortController }>();
-  private readonly underWay = new Set<Promise<unknown>>();
 
   constructor(page: Page) {
     this.page = page;
@@ -52,10 +56,9 @@ export class Relay {
 
   async send(id: number, request: RelayedRequest): Promise<Result<"request">> {
     const reply = this.ask(id, request);
-    this.underWay.add(reply);
+    underWay.set(reply, request.url);
     await reply;
-    this.underWay.delete(reply);
-    leftBehind.delete(reply);
+    underWay.delete(reply);
     return reply;
   }
 
@@ -98,11 +101,6 @@ export class Relay {
   abort(id: number) {
     this.requests.get(id)?.aborted.abort();
     this.requests.delete(id);
-  }
-
-  /** The page has gone. */
-  leave() {
-    for (const reply of this.underWay) leftBehind.add(reply);
   }
 }
 

@@ -23,4 +23,6 @@ createOnlineApp().then(({ app }) => {
   app.mount("#app");
   // With its window a page is closed without having been left: it still ends the pictures that it has open.
   addEventListener("pagehide", () => app.unmount());
+  // The browser's Back may bring back the page as it was left.
+  addEventListener("pageshow", ({ persisted }) => persisted && location.reload());
 });

@@ -158,8 +158,11 @@ export interface Network {
   }): Promise<HttpReply>;
   download(options: { url: string }): Promise<{ statusCode: number; tempFilePath: string }>;
   socket(url: string): PhoneSocket;
-  /** Ends when the requests have ended that closed pages, of the application and inside it, have left behind. */
-  lastRequests(): Promise<void>;
+  /**
+   * Ends with the requests to a service that are under way now, and gives whether there were any: of the application and
+   * the pages inside it, also of those that are closed. The service is a part of the address.
+   */
+  requestsTo(service: string): Promise<boolean>;
   /** The phone's own addresses, and its router's, which is empty when the system doesn't tell it. */
   ownNetwork(): Promise<{ addresses: string[]; gateway: string }>;
 }

@@ -55,8 +55,8 @@ export interface Operations {
   request(options: RelayedRequest): RelayedReply | { failure: string; isUnsent?: boolean };
   /** Ends the request that has its `id`. */
   abort(): void;
-  /** Has its event when all requests of pages that have gone have ended. */
-  lastRequests(): void;
+  /** Has its event when the requests of all pages to a service have ended that are under way now. */
+  requestsTo(options: { service: string }): boolean;
   ownNetwork(): { addresses: string[]; gateway: string };
   serverCreate(options: { port: number; channel: number; streamType?: number }): { code: number; msg: string };
   serverClose(): void;

@@ -3,7 +3,7 @@ import { atMost } from "./atMost.ts";
 /** How long new streams wait for earlier stops, in ms. */
 export const LONGEST_WAIT = 6000;
 /** Before a stop that the platform didn't get is sent again, and how long that goes on. */
-const PAUSE = 2000;
+const PAUSE = 1000;
 const LONGEST_LOSS = 300_000;
 
 interface Stop {
@@ -20,30 +20,36 @@ interface Stop {
 export function streamStops() {
   const underWay = new Set<Stop>();
 
+  const stopsOf = (deviceId: string, channels: number[]) =>
+    [...underWay].filter(
+      (stop) =>
+        stop.deviceId === deviceId &&
+        (!channels.length || !stop.channels.length || stop.channels.some((channel) => channels.includes(channel))),
+    );
+
   return {
-    /** Sends a stop until it has arrived. `send` gives whether the platform has answered. */
+    /** Sends a stop until it has arrived. `send` gives whether it has, and doesn't try again by itself. */
     send(deviceId: string, channels: number[], send: () => Promise<boolean>): Promise<void> {
-      const start = performance.now();
-      async function insist() {
-        while (!(await send().catch(() => false)) && performance.now() - start < LONGEST_LOSS) {
-          await new Promise((resolve) => setTimeout(resolve, PAUSE));
-          if (!underWay.has(stop)) return;
-        }
-        underWay.delete(stop);
-      }
-      const stop: Stop = { deviceId, channels, done: insist() };
+      const stop: Stop = { deviceId, channels, done: Promise.resolve() };
       underWay.add(stop);
+      async function insist() {
+        while (underWay.has(stop) && !(await send().catch(() => false))) {
+          await new Promise((resolve) => setTimeout(resolve, PAUSE));
+        }
+      }
+      stop.done = atMost(LONGEST_LOSS, insist()).then(() => void underWay.delete(stop));
       return stop.done;
     },
 
     /** For new streams of these channels: ends when the stops have arrived or, after a while, are given up. */
     async arrived(deviceId: string, channels: number[] = []) {
-      const isMeant = (stop: Stop) =>
-        stop.deviceId === deviceId &&
-        (!channels.length || !stop.channels.length || stop.channels.some((channel) => channels.includes(channel)));
-      const earlier = [...underWay].filter(isMeant);
+      const earlier = stopsOf(deviceId, channels);
       await atMost(LONGEST_WAIT, Promise.all(earlier.map(({ done }) => done)));
       for (const stop of earlier) underWay.delete(stop);
+    },
+
+    giveUp(deviceId: string) {
+      for (const stop of stopsOf(deviceId, [])) underWay.delete(stop);
     },
   };
 }

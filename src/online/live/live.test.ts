@@ -301,36 +301,60 @@ test("a change of vehicle ends the former one's players, call and streams first"
   expect(page.text()).toContain("ID: 013930500131");
 });
 
-test("stops are sent until they arrive, and new pictures of that vehicle wait for them", async () => {
-  const page = await openLive({ devMaxChn: 1 });
+/** From now on the network loses the stops of pictures, or holds them, until the returned function is called. */
+function loseStops(done: () => Promise<never> = () => Promise.reject({ isUnsent: true })) {
   const request = vi.mocked(phoneNetwork.request);
   const answer = request.getMockImplementation() as typeof phoneNetwork.request;
-  let isAway = true;
   request.mockImplementation((options) =>
-    isAway && options.url.includes("StopPreview")
-      ? { done: Promise.reject({ isUnsent: true }), abort() {} }
-      : answer(options),
+    options.url.includes("StopPreview") ? { done: done(), abort() {} } : answer(options),
   );
+  return () => request.mockImplementation(answer);
+}
+
+test("stops are sent until they arrive, and new pictures of that vehicle wait for them", async () => {
+  const page = await openLive({ devMaxChn: 1 });
+  let comeBack = loseStops();
   const choose = (deviceId: string) => {
     useOnlineCarStore().deviceData = { deviceId, deviceName: deviceId, devMaxChn: 1 };
   };
   choose("013930500131");
   await page.pass(20_000);
   expect(page.streams()).toEqual(["0000_1_video", "0131_1_video"]);
-  isAway = false;
+  comeBack();
   await page.pass(3000);
   expect(page.streams()).toEqual(["0131_1_video"]);
 
-  isAway = true;
+  comeBack = loseStops();
   choose("013930500000");
   await page.pass(1000);
   page.asked.length = 0;
   choose("013930500131");
   await page.pass(1500);
   expect(page.asked).not.toContain("StartPreviewDeviceVideoV2");
-  isAway = false;
+  comeBack();
   await page.pass(3000);
   expect([page.asked.filter((name) => name.startsWith("Start")).length, page.streams()]).toEqual([1, ["0131_1_video"]]);
+
+  // Pictures wait for 6 s at most, and then none of those stops may leave any more.
+  comeBack = loseStops();
+  choose("013930500000");
+  await page.pass(1000);
+  choose("013930500131");
+  await page.pass(7000);
+  comeBack();
+  await page.pass(10_000);
+  expect(page.streams()).toEqual(["0131_1_video"]);
+});
+
+test("neither a call nor the next page of cameras waits until the end of listening has arrived", async () => {
+  const page = await openLive();
+  await page.tap("-audio-bottom");
+  loseStops(() => new Promise(() => {}));
+  await page.tap("-speaker-bottom");
+  await page.answerIntercom(...STARTED);
+  expect(page.isOn("-speaker-bottom")).toBe(true);
+  await page.turn(1);
+  expect(page.states().slice(4)).toBe("ll");
 });
 
 test("the sound is on for one channel, and follows the tile that is tapped", async () => {

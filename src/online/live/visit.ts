@@ -1,12 +1,18 @@
 import { DATA, WEBRTC_ADDRESS } from "../../protocol/platform/mediaJson.ts";
 import { atMost } from "../../ui/atMost.ts";
-import { streamStops } from "../../ui/streamStops.ts";
+import { LONGEST_WAIT, streamStops } from "../../ui/streamStops.ts";
 import { dataOf, isAnswered, mediaApi } from "../platform/mediaApi.ts";
+import { network } from "../platform/network.ts";
 
 const SUB_STREAM = 1;
 /** How long whoever sends a stop waits for it, in ms. */
 const STOP_TIME = 3000;
-const stops = streamStops();
+/** Apart, as a stop ends only its own kind, and nobody should wait for another. */
+const pictures = streamStops();
+const sounds = streamStops();
+const calls = streamStops();
+/** Those that the shell and closed pages still have under way when this page asks for its first pictures. */
+let formerStops: Promise<unknown> | undefined;
 
 export interface LiveVehicle {
   deviceId: string;
@@ -23,10 +29,10 @@ let newest: Pick<LiveVehicle, "deviceId"> & { hasEnded: boolean } = { deviceId: 
 
 /** The requests of one look at one vehicle. Once it has ended, what a late reply has opened is stopped at once. */
 export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVehicle) {
-  const end = (channelArray: number[], stop: () => ReturnType<(typeof mediaApi)["stopVoip"]>) =>
+  const end = (stops: typeof pictures, channels: number[], stop: () => ReturnType<(typeof mediaApi)["stopVoip"]>) =>
     atMost(
       STOP_TIME,
-      stops.send(deviceId, channelArray, () => stop().then(isAnswered)),
+      stops.send(deviceId, channels, () => stop().then(isAnswered)),
     );
 
   const visit = {
@@ -39,7 +45,9 @@ export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVe
     /** The play address of each channel, in their order; fewer or none when the platform gives no more. */
     async preview(channels: number[], dataType: number, asJson = isEmbedded): Promise<(string | undefined)[]> {
       const request = { deviceId, dataType, playFormat: WEBRTC_ADDRESS, streamType: SUB_STREAM };
-      await stops.arrived(deviceId, channels);
+      formerStops ??= atMost(LONGEST_WAIT, network().requestsTo("StopPreviewDeviceVideo"));
+      const earlier = dataType === DATA.audio ? [pictures, sounds] : [pictures];
+      await Promise.all([formerStops, ...earlier.map((stops) => stops.arrived(deviceId, channels))]);
       if (visit.hasEnded) return [];
       const elements = asJson
         ? dataOf(await mediaApi.previewVideo({ ...request, channels }))?.videos
@@ -52,7 +60,9 @@ export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVe
     },
 
     stop: (channelArray: number[], dataType: number) =>
-      end(channelArray, () => mediaApi.stopPreviewDeviceVideoV2({ deviceId, channelArray, dataType })),
+      end(dataType === DATA.audio ? sounds : pictures, channelArray, () =>
+        mediaApi.stopPreviewDeviceVideoV2({ deviceId, channelArray, dataType }),
+      ),
 
     stopListening(channel: number) {
       const dataType = DATA.audio;
@@ -61,10 +71,10 @@ export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVe
     },
 
     async startVoip(channel: number) {
-      await stops.arrived(deviceId, [channel]);
+      await calls.arrived(deviceId, [channel]);
       return visit.hasEnded ? undefined : mediaApi.startVoip({ deviceId, channel });
     },
-    stopVoip: (channel: number) => end([channel], () => mediaApi.stopVoip({ deviceId, channel })),
+    stopVoip: (channel: number) => end(calls, [channel], () => mediaApi.stopVoip({ deviceId, channel })),
   };
   newest = visit;
   return visit;

@@ -73,8 +73,9 @@ const protobuf =
   async (params: MessageInitShape<(typeof services)[Name]["encode"]>) =>
     (await callService(name, params)) || undefined;
 
-/** False for a request that the network has lost. */
-export const isAnswered = (reply?: { isUnsent?: boolean }) => reply?.isUnsent === undefined;
+/** False for a request that the network has lost, or that has only shown that a new session is needed. */
+export const isAnswered = (reply?: { isUnsent?: boolean }) =>
+  reply?.isUnsent === undefined && !useOnlineUserStore().isLoggingIn;
 
 /** The platform's media services. None rejects; one whose server the platform hasn't named gives nothing. */
 export const mediaApi = {

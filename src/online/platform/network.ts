@@ -15,6 +15,7 @@ const browserNetwork: typeof phoneNetwork = {
     }));
     return { done, abort: () => control.abort() };
   },
+  requestsTo: async () => false,
   socket: (url) => fromWebSocket(new WebSocket(url)),
 };
 

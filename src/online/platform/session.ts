@@ -9,7 +9,10 @@ const LONGEST_LOGIN = 15_000;
 /** In ms. Pages ask anew with each session, so a platform that refuses all would get one login after the other. */
 const BETWEEN_RENEWALS = 60_000;
 
-/** They only read, or begin or end a stream, so that twice is no harm. Nothing else is ever sent twice. */
+/**
+ * They only read or begin a stream, so that twice is no harm. Nothing else is sent twice, except for the stops of streams,
+ * on which `ui/streamStops.ts` insists.
+ */
 const REPEATABLE: string[] = [
   services.getTreeInfo.url,
   services.getCarTree.url,
@@ -29,11 +32,8 @@ const REPEATABLE: string[] = [
   mediaJsonServices.getDownloadStatus,
 
   services.startPreviewDeviceVideoV2.url,
-  services.stopPreviewDeviceVideoV2.url,
-  services.stopVoip.url,
   services.startPlayBackDeviceVideo.url,
   services.startPlayBackFtpServerFileByWebrtc.url,
-  services.controlPlayBackDeviceVideo.url,
   mediaJsonServices.previewVideo,
   mediaJsonServices.closePreviewVideo,
   mediaJsonServices.playback,

@@ -7,7 +7,7 @@ import { nameOf, readFile } from "./files.ts";
 const TIMEOUT = 60_000;
 
 /** Through the companion: platform servers may refuse other origins, and a browser hides some of their headers. */
-export const relayed = (link: CompanionLink): Pick<Network, "request" | "socket"> => ({
+export const relayed = (link: CompanionLink): Pick<Network, "request" | "requestsTo" | "socket"> => ({
   request({ url, method = "GET", data, header = {}, timeout = TIMEOUT, reply = "json" }) {
     const isJson = data !== undefined && !(data instanceof Uint8Array);
     const type = isJson && { "Content-Type": "application/json" };
@@ -16,6 +16,7 @@ export const relayed = (link: CompanionLink): Pick<Network, "request" | "socket"
     return { done: done.then(({ body, ...rest }) => ({ ...rest, data: read(body, reply) })), abort };
   },
 
+  requestsTo: (service) => link.ask("requestsTo", { service }),
   socket: (url) => openSocket(url),
 });
 
@@ -49,7 +50,6 @@ export function createNetwork(link: CompanionLink): Network {
         const off = link.watch("download", { url }, { event, lost });
       }),
 
-    lastRequests: () => link.ask("lastRequests"),
     ownNetwork: () => link.ask("ownNetwork"),
   };
 }

@@ -80,11 +80,12 @@ export const {
   getUserInfo,
   getInfo,
   // Ended twice is no harm; left open, the vehicle goes on sending.
-  closeVideoStream,
   stopVoip,
 } = servicesWith("question");
 
 export const {
+  // Only `web/liveStops.ts` repeats it, which knows whether the pictures have been asked for again.
+  closeVideoStream,
   addOrder,
   getUpdate,
   getDelete,

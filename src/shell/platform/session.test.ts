@@ -16,12 +16,12 @@ import { loadTexts, t } from "../texts.ts";
 import { applyAppType } from "./appType.ts";
 import { useCarStore } from "./carStore.ts";
 import {
-  closeVideoStream,
   companyApplicationAdd,
   getCarTree,
   getInfo,
   getSetupTicket,
   searchDevice,
+  stopVoip,
   uploadDriverImage,
   uploadSingleChunkFile,
 } from "./services.ts";
@@ -449,9 +449,9 @@ test("when the platform has forgotten the session, all who ask get their answers
   ]);
   expect(asked.UserLogin).toBe(1);
   platform.sessions.clear();
-  // Pictures that nobody ends would go on for ever.
-  await closeVideoStream({ deviceId: platform.vehicles[0]?.deviceId, channelArray: [1] });
-  expect(asked.StopPreviewDeviceVideo).toBe(2);
+  // A call that nobody ends would go on for ever.
+  await stopVoip({ deviceId: platform.vehicles[0]?.deviceId, channel: 1 });
+  expect(asked.StopVoip).toBe(2);
 });
 
 const file = { path: "a.jpg", size: 7 };

@@ -31,6 +31,7 @@ import OnlineHost from "./OnlineHost.vue";
 vi.mock("../../phone/browser/WebFrame.vue", () => import("../../../test/fakeFrame.ts"));
 vi.mock("../platform/services.ts", () => ({ closeVideoStream: vi.fn(), stopVoip: vi.fn(async () => ({})) }));
 
+const user = () => useUserStore();
 let phone: ReturnType<typeof useFakePhone>;
 let app: ReturnType<typeof mounted>;
 
@@ -213,6 +214,34 @@ test("leaving stops all live channels at once, and an open intercom", async () =
   expect(phone.zanthe.callsOf("closeIntercom")).toEqual([{ ch: 2 }]);
   expect(stopVoip).toHaveBeenCalledWith({ deviceId: "70001", channel: 2 });
   expect(phone.orientation).toBe("portrait-primary");
+});
+
+const OPEN = { code: 70009, body: { arr: '[{"channel":1}]' } };
+test.each([
+  { stop: "that the network has lost is sent until it arrives", errors: [999, 996], sent: 3 },
+  { stop: "that the platform answers with an error page isn't repeated", errors: [998], sent: 1 },
+  {
+    stop: "in an expired session follows in the next one",
+    errors: [1008],
+    meanwhile: () => user().expectSession(),
+    sent: 2,
+  },
+  { stop: "that may have overtaken the request for the picture follows it", wereAsked: true, sent: 2 },
+  { stop: "never leaves for another user", errors: [999], meanwhile: () => user().SET_ACCOUNT(null), sent: 1 },
+  { stop: "doesn't end a picture that is asked for again", errors: [999], meanwhile: () => hosted.post(OPEN), sent: 1 },
+])("a live picture's stop $stop", async ({ errors = [], wereAsked = false, meanwhile = () => {}, sent }) => {
+  const stop = vi.mocked(closeVideoStream).mockReset().mockResolvedValue({});
+  for (const errCode of errors) stop.mockResolvedValueOnce({ errCode });
+  vi.spyOn(current.network, "requestsTo").mockResolvedValueOnce(wereAsked);
+  user().account = { userInfo: { username: "u", password: "p" }, serve: { ip: "a", port: "1" } };
+  await open();
+  hosted.post(OPEN);
+  phone.page.unload?.();
+  meanwhile();
+  await settled(500);
+  user().endWait();
+  await settled(20_000);
+  expect(stop).toHaveBeenCalledTimes(sent);
 });
 
 test("the phone's position and its way back need a body", async () => {

@@ -60,5 +60,5 @@ export function useWebHost({ address, toCome, unload, backPress }: Page) {
   /** Runs whenever the application has loaded, at once if it has already. */
   const onLoaded = (run: () => void) => view.value?.onLoaded(run);
 
-  return { src, route: () => route, call, serve, onLoaded };
+  return { src, call, serve, onLoaded };
 }
