@@ -87,6 +87,13 @@ test.each(["finger", "mouse"])("the second tap of a %s presses nothing that the 
   const folded = tool.locator(".van-collapse-item__title[aria-expanded=false]");
   await tapTwice(list, () => folded.waitFor(), { mouse });
   expect(await folded.count()).toBe(1);
+  await leaveEntry(page);
+
+  // What is unticked stays so.
+  await page.getByText("Mobile data", { exact: true }).click();
+  const box = tool.getByRole("checkbox");
+  await tapTwice(box, () => expect.poll(() => box.isChecked()).toBe(false), { mouse });
+  expect(await box.isChecked()).toBe(false);
 });
 
 test("nor does it press a button that the first one brought over a recording", async () => {

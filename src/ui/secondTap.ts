@@ -7,8 +7,11 @@ const SOON = 500;
 const moving = ".van-picker-column, .leaflet-container";
 /** Takes double taps, also where the first one brings buttons. */
 const doubleTapped = ".double-tap";
-/** A second tap would undo what these have unfolded, leave one page more, or do their work again. */
-const once = "[aria-expanded], .van-popover__wrapper, .van-nav-bar__left, .van-button--primary, .single-tap";
+/** A second tap would undo what these have done, leave one page more, or do their work again. */
+const once = [
+  "[aria-checked], .van-cell:has([aria-checked]), [aria-pressed], [aria-expanded], .van-popover__wrapper",
+  ".van-nav-bar__left, .van-button--primary, .single-tap",
+].join();
 /** A finger that moves less has tapped, in px. */
 const STILL = 5;
 
