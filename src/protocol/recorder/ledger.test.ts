@@ -70,6 +70,27 @@ test("a question that was left out takes no answer from a later one", () => {
   expect(ledger.reply("$SENSOR,name;")).toEqual(["shown"]);
 });
 
+test("an answer that may be another one's goes to nobody, also where both askers have gone", () => {
+  for (const text of ["$SENSOR,1", "$SENSOR,2"]) ledger.query(text, "left");
+  ledger.leave("left");
+  ledger.query("$SENSOR,1", "shown");
+  expect([1, 2, 3].map(() => ledger.reply("$SENSOR,name;"))).toEqual([[], [], ["shown"]]);
+});
+
+test("after an answer that may be another one's, the question stays open until its asker leaves", () => {
+  const isOpen = ledger.query("$SENSOR,1", "shown", { reads: true });
+  ledger.query("$SENSOR,2", "other");
+  expect([ledger.reply("$SENSOR,name;"), isOpen()]).toEqual([[], true]);
+  expect(ledger.unanswered()).toEqual([["shown", "$SENSOR,1"]]);
+  ledger.leave("shown");
+  expect(isOpen()).toBe(false);
+});
+
+test("who never asks again by itself, as the host of several pages, gets every answer", () => {
+  for (const text of ["$A", "$B", "$A"]) ledger.query(text, "host");
+  expect(["$B;", "$A;", "$A;"].map((reply) => ledger.reply(reply))).toEqual([["host"], ["host"], ["host"]]);
+});
+
 test("an answer is rather for a question that no later one has overtaken, so no doubt is left for the next", () => {
   for (const text of ["$SENSOR,1", "$LIST"]) ledger.query(text, "shown");
   ledger.reply("$LIST;");

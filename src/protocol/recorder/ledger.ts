@@ -66,15 +66,20 @@ export class Ledger<Asker, Sender = Asker> {
     if (!question) return;
     const until = this.questions.slice(0, this.questions.indexOf(question) + 1);
     for (const asked of until) asked.leftOutAt = Math.min(asked.leftOutAt, now + OUT_OF_TURN);
-    this.questions = this.questions.filter((asked) => asked !== question);
     const rivals = repeated ? [] : named.filter(({ leftOutAt }) => leftOutAt > now);
-    // It may be the other one's: who still waits asks again.
-    if (rivals.some((other) => !isSame(other, question) && other.asker !== question.asker)) return [];
     const same = named.filter((asked) => isSame(asked, question));
-    const askers = new Set(same.flatMap(({ asker }) => asker ?? []));
-    // What was left out until then may still be answered, and so is a repeat: for nobody, as the user has gone on.
-    for (const asked of same) if (asked.isRepeat || until.includes(asked)) asked.asker = undefined;
-    return [...askers];
+    const askers = new Set([...same, ...rivals].map(({ asker }) => asker));
+    if (askers.size > 1 && rivals.some((other) => !isSame(other, question))) {
+      // It may be somebody else's: who still waits asks again.
+      question.leftOutAt = now;
+      return [];
+    }
+    this.questions = this.questions.filter((asked) => asked !== question);
+    // A repeat may still be answered, and so may what it stands for: for nobody, as the user has gone on. The host of
+    // several pages never asks again by itself, and passes every answer on to them.
+    const replaced = question.reads || question.isRepeat ? until : [];
+    for (const asked of same) if (asked.isRepeat || replaced.includes(asked)) asked.asker = undefined;
+    return [...askers].flatMap((asker) => asker ?? []);
   }
 
   /** Takes a result, and gives the setting that it belongs to. */
