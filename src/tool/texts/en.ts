@@ -1360,6 +1360,7 @@ export default {
       "Two-point Calibration",
       "Four-point Calibration",
     ],
+    unchanged: "Unchanged",
   },
   realVideo: {
     openFail: "Real-time preview failed to open, please check the device connection",

@@ -1373,6 +1373,7 @@ const es: Texts<typeof en> = {
       "Calibración de dos puntos",
       "Calibración de cuatro puntos",
     ],
+    unchanged: "Sin cambios",
   },
   realVideo: {
     openFail: "No se pudo abrir la vista en vivo; compruebe la conexión del dispositivo",

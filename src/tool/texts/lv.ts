@@ -1354,6 +1354,7 @@ const lv: Texts<typeof en> = {
       "Divu punktu kalibrēšana",
       "Četru punktu kalibrēšana",
     ],
+    unchanged: "Bez izmaiņām",
   },
   realVideo: {
     openFail: "Neizdevās atvērt tiešraidi, pārbaudiet savienojumu ar ierīci",

@@ -1362,6 +1362,7 @@ const pt: Texts<typeof en> = {
       "Calibração de dois pontos",
       "Calibração de quatro pontos",
     ],
+    unchanged: "Sem alteração",
   },
   realVideo: {
     openFail: "Não foi possível abrir a visualização ao vivo; verifique a conexão do dispositivo",

@@ -1312,6 +1312,7 @@ const vi: Texts<typeof en> = {
       "Hiệu chuẩn hai điểm",
       "Hiệu chuẩn bốn điểm",
     ],
+    unchanged: "Giữ nguyên",
   },
   realVideo: {
     openFail: "Không mở được xem trực tiếp, hãy kiểm tra kết nối thiết bị",

@@ -88,13 +88,17 @@ export function useCalibFrame(options: Options) {
     onStatus: (ok) => (isLeaving ? tellResult : (options.onStatus ?? tell))(ok),
     draft: () => [edits, options.panel?.()],
   });
+  /** What ends the wait for each question. */
+  const waits = new Map<string, () => void>();
   /** Without an answer there may be no figure, which the page then says. */
   function send(query: string) {
     page.sendAll([[query, 0]]);
-    page.sinceAsked(PATIENCE, () => {
+    waits.get(query)?.();
+    const stop = page.sinceAsked(PATIENCE, () => {
       if (isLeaving || holdsFigure() || !page.awaits(query)) return;
       showFailToast(t("wifi.searchError"));
     });
+    waits.set(query, stop);
   }
   const later = (ms: number, run: () => void) => page.later(ms, () => isLeaving || run());
   const mask = (on: boolean) => openLoading(on ? "open" : "close");

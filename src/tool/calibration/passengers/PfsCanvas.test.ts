@@ -103,6 +103,8 @@ test("a zone that was dragged, or a choice that still waits for its zone, isn't 
   await page.pass(11_000);
   expect(page.toast()).toContain("Query failed");
   await page.tap("Settings");
+  await page.choose("Channel Number", "2");
+  expect(page.value("Entry Direction")).toBe(""); // that was for channel 4
   await goTo("2", "Confirm");
   page.vehicle.change(zoneQuery.new, commands[zoneQuery.new] ?? "");
   await page.tap("Refresh");
@@ -110,6 +112,15 @@ test("a zone that was dragged, or a choice that still waits for its zone, isn't 
   expect(page.sent.filter((command) => command.includes("SET,"))).toEqual([
     "$AJSPFSCALIBMULPOINTSET,2,200,100,1080,100,1080,620,200,620,3,2,200,360,1080,360",
   ]);
+});
+
+test("a slow line doesn't pass for a silent recorder while another channel is read", async () => {
+  const page = await open("336", { delay: 3000, firstWait: 8000 });
+  await page.tap("Settings");
+  await page.choose("Channel Number", "4");
+  await page.tapId("saveSetting");
+  await page.pass(3000);
+  expect([page.discs(), page.toast()]).toEqual([[], undefined]);
 });
 
 test("a channel that is chosen while a Refresh waits for its answer stays chosen", async () => {

@@ -110,7 +110,8 @@ export function usePfsCanvas() {
 
   /** The zone on the canvas is that of its own camera: what is chosen for another one waits for the zone of that. */
   async function saveOption() {
-    const { chn, direct, mode } = option;
+    const choice = { ...option };
+    const { chn, direct, mode } = choice;
     if (!chn) return frame.change(null);
     const isOther = !isOnScreen(chn);
     if (isOther && !(await frame.mayLeave())) return;
@@ -118,13 +119,14 @@ export function usePfsCanvas() {
     showChannel(chn);
     const hasChoice = (direct ?? mode) !== null;
     if (frame.holdsFigure()) {
-      const setting = setSendParam(option);
+      const setting = setSendParam(choice);
       if (!setting) return;
       frame.save(() => setting);
     } else if (!zone.value && (isOther || hasChoice)) {
-      due = hasChoice ? { ...option } : undefined;
+      due = hasChoice ? choice : undefined;
       if (due) frame.edit();
     } else return frame.change(null);
+    fill(choice); // and not for a camera that is chosen next
     settingShow.value = false;
     frame.refreshLater(pause);
   }
