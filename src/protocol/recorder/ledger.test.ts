@@ -24,23 +24,21 @@ test.each([
     "$ONEWIRETEMPERAGET,1,28FF07B2A1170455;",
     [],
   ],
-  ["to all who have asked the very same", ["$A first", "$B second", "$A, third"], "$A,1;", ["first", "third"]],
+  ["to the first who has asked the very same", ["$A first", "$B second", "$A, third"], "$A,1;", ["first"]],
   ["as a report to everyone", ["$B first", "$IOSTATE,1 first"], "$IOSTATE,5;", undefined],
 ])("a reply goes %s", (_, questions, reply, askers) => {
   for (const question of questions) ledger.query(...(question.split(" ") as [string, string]));
   expect(ledger.reply(reply)).toEqual(askers);
 });
 
-test("an answer to someone who has gone is for whoever has asked the very same, else for nobody", () => {
-  ledger.query("$A,1", "left");
-  ledger.query("$B", "left");
+test.each([
+  ["whoever reads the very same, and his own for nobody", { reads: true }, [[], ["shown"], ["shown"], [], undefined]],
+  ["nobody, where more may hang on it", {}, [[], [], ["shown"], ["shown"], undefined]],
+])("an answer to someone who has gone is for %s", (_, kind, askers) => {
+  for (const text of ["$A,1", "$B"]) ledger.query(text, "left", kind);
   ledger.leave("left");
-  ledger.query("$A,2", "shown");
-  ledger.query("$B", "shown");
-  expect(["$A,1;", "$B,5;", "$A,2;", "$B,5;", "$B,6;"].map((reply) => ledger.reply(reply))).toEqual([
-    ...[[], ["shown"], ["shown"], ["shown"]],
-    undefined,
-  ]);
+  for (const text of ["$A,2", "$B"]) ledger.query(text, "shown", kind);
+  expect(["$A,1;", "$B,5;", "$A,2;", "$B,5;", "$B,6;"].map((reply) => ledger.reply(reply))).toEqual(askers);
 });
 
 test("an answer that was passed over may still come: until then nobody gets another one's, and who waits asks again", () => {
@@ -111,13 +109,16 @@ test("a question that was asked twice takes two answers, the second for nobody, 
   expect(ledger.reply("$RATE,3072;")).toEqual(["shown"]);
 });
 
-test("Query hears its own answer too: that to a repeat may be from before a Save", () => {
-  ledger.query("$A", "shown");
-  ledger.query("$A", "shown", { isRepeat: true });
-  ledger.reply("$A,old;");
-  ledger.query("$A", "shown");
-  expect(["$A,old;", "$A,new;"].map((reply) => ledger.reply(reply))).toEqual([["shown"], ["shown"]]);
-  expect(ledger.reply("$A;")).toBeUndefined();
+test("after a change nobody hears what a question from before brings", () => {
+  const read = (isRepeat = false) => ledger.query("$A", "shown", { reads: true, isRepeat });
+  for (const change of [() => ledger.set("$A,new", "shown"), () => ledger.query("$FORMAT", "shown")]) {
+    read();
+    read(true);
+    ledger.reply("$A,old;");
+    change();
+    read();
+    expect(["$A,old;", "$A,new;", "$A;"].map((reply) => ledger.reply(reply))).toEqual([[], ["shown"], undefined]);
+  }
 });
 
 test("a repeat that was answered ends the question that was left out, also when its answer comes late", () => {

@@ -12,7 +12,7 @@ const OUT_OF_TURN = 4000;
 export const LOST = -1;
 
 /** How a question is asked; settings have neither. */
-interface Kind {
+export interface Kind {
   /** It changes nothing, so it may be asked again. */
   reads?: boolean;
   /** Asks what its asker has asked before, in case that was left out. */
@@ -24,6 +24,8 @@ interface Debt<Asker> extends Kind {
   /** Who waits for the answer; nobody once the asker has gone. */
   asker?: Asker;
   sentAt: number;
+  /** Something may have changed since: it doesn't tell how things are now. */
+  isOutdated?: boolean;
   /** From when on it counts as left out: an answer is rather for another one. */
   leftOutAt: number;
 }
@@ -41,17 +43,23 @@ export class Ledger<Asker, Sender = Asker> {
     const question = { ...debt(text, asker), ...kind };
     // This one switches reports on and off, which come whenever something changes.
     if (commandName(text).endsWith("IOSTATE")) return () => false;
+    if (!kind.reads) this.outdate();
     this.questions.push(question);
     return () => question.asker !== undefined;
   }
 
   set(text: string, asker?: Sender) {
+    this.outdate();
     this.settings.push(debt(text, asker));
   }
 
+  private outdate() {
+    for (const asked of this.questions) asked.isOutdated = true;
+  }
+
   /**
-   * Takes a reply, and gives those who have asked this very question: none when they have gone, or when it may be
-   * another one's. Undefined for a report, which nobody has asked for.
+   * Takes a reply, and gives the asker of its question: none when it may be another one's. What he needs no more is for
+   * the next who reads the very same. Undefined for a report, which nobody has asked for.
    */
   reply(given: string): Asker[] | undefined {
     const text = inFull(given);
@@ -66,20 +74,24 @@ export class Ledger<Asker, Sender = Asker> {
     if (!question) return;
     const until = this.questions.slice(0, this.questions.indexOf(question) + 1);
     for (const asked of until) asked.leftOutAt = Math.min(asked.leftOutAt, now + OUT_OF_TURN);
-    const rivals = repeated ? [] : named.filter(({ leftOutAt }) => leftOutAt > now);
-    const same = named.filter((asked) => isSame(asked, question));
-    const askers = new Set([...same, ...rivals].map(({ asker }) => asker));
-    if (askers.size > 1 && rivals.some((other) => !isSame(other, question))) {
+    const rivals = repeated ? [] : named.filter((other) => other.leftOutAt > now && !isSame(other, question));
+    if (rivals.some(({ asker }) => !question.asker || asker !== question.asker)) {
       // It may be somebody else's: who still waits asks again.
       question.leftOutAt = now;
       return [];
     }
     this.questions = this.questions.filter((asked) => asked !== question);
+    const same = named.filter((asked) => isSame(asked, question));
+    const isForNext = !question.asker && question.reads && !question.isOutdated;
+    const heard = isForNext ? same.find(({ asker, reads }) => asker && reads) : question;
+    if (!heard?.asker) return [];
+    const { asker } = heard;
     // A repeat may still be answered, and so may what it stands for: for nobody, as the user has gone on. The host of
     // several pages never asks again by itself, and passes every answer on to them.
     const replaced = question.reads || question.isRepeat ? until : [];
-    for (const asked of same) if (asked.isRepeat || replaced.includes(asked)) asked.asker = undefined;
-    return [...askers].flatMap((asker) => asker ?? []);
+    const settled = same.filter((asked) => asked === heard || asked.isRepeat || replaced.includes(asked));
+    for (const asked of settled) if (asked.asker === asker) asked.asker = undefined;
+    return [asker];
   }
 
   /** Takes a result, and gives the setting that it belongs to. */

@@ -27,9 +27,6 @@ const LAST_REPLY = 12_000;
 /** How often a recorder that answers other questions is asked who it is: for a minute, as one may have started anew. */
 const MOST_TRIES = 15;
 
-/** Asks for the functions. */
-const functionReader = {};
-
 interface Command {
   /** A message id of the recorder's protocol. */
   code: number;
@@ -225,7 +222,7 @@ export const useTcpStore = defineStore("tcp", {
         this.known.isHeard = true;
         if (reply.code !== "0f04") continue;
         if (commandName(reply.data) === "$SYSTEMINFO") meetRecorder(this, serialNumber(reply.data));
-        if (!askers?.includes(this.known) || askers.includes(functionReader)) this.getFuncId(reply);
+        if (!askers?.includes(this.known)) this.getFuncId(reply);
       }
     },
     askersOf(reply: DeviceReply): object[] | undefined {
@@ -300,7 +297,7 @@ export const useTcpStore = defineStore("tcp", {
         if (this.timer !== null) this.endMaskAfter(LAST_REPLY);
       }
       readFunctions(this, data, {
-        ask: (query) => this.ask(query, functionReader),
+        ask: (query) => this.ask(query),
         lastQuestion: 1000,
         ended: this.endMask,
       });

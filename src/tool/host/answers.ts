@@ -1,6 +1,6 @@
 import { showFailToast } from "vant";
 import type { HostCallbacks } from "../../protocol/host.ts";
-import { PATIENCE } from "../../protocol/recorder/ledger.ts";
+import { type Kind, PATIENCE } from "../../protocol/recorder/ledger.ts";
 import { postAN } from "./postAN.ts";
 import { refusalText } from "./refusals.ts";
 import { type Listener, ledger, takeResult } from "./saves.ts";
@@ -23,9 +23,10 @@ export const forget = (asker: Listener) => ledger.leave(asker);
 export const isListening = (listener: Listener) => listeners.includes(listener);
 
 /** Sends a question. Its answer never reaches a page that has taken the place of the one that asked. */
-export function ask(asker: Listener, query: string, isRepeat = false) {
-  ledger.query(query, asker, { isRepeat });
+export function ask(asker: Listener, query: string, kind?: Kind) {
+  const isOpen = ledger.query(query, asker, kind);
   postAN.ANSend(query);
+  return isOpen;
 }
 
 const later: Timer = (ms, run) => {
@@ -35,9 +36,11 @@ const later: Timer = (ms, run) => {
 
 /** The same for what changes nothing: it is asked again when half of the asker's patience is over. */
 export function read(asker: Listener, query: string) {
-  const isOpen = ledger.query(query, asker, { reads: true });
-  postAN.ANSend(query);
-  sinceAsked(later)(PATIENCE / 2, () => isOpen() && isListening(asker) && ask(asker, query, true));
+  const isOpen = ask(asker, query, { reads: true });
+  sinceAsked(later)(
+    PATIENCE / 2,
+    () => isOpen() && isListening(asker) && ask(asker, query, { reads: true, isRepeat: true }),
+  );
 }
 
 export const isUnanswered = (asker: Listener, query: string) =>

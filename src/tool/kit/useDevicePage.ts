@@ -220,7 +220,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     new Promise((take) => {
       let left = resends;
       const repeat = () => {
-        if (left-- > 0) return askRecorder(listener, query, true);
+        if (left-- > 0) return void askRecorder(listener, query, { isRepeat: true });
         stop();
         tellSilence();
       };
