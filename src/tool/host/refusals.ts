@@ -16,12 +16,9 @@ const reasons: [text: Parameters<typeof t>[0], ...codes: number[]][] = [
   ["common.notSupport", 3, 1012, 10547],
 ];
 
-/** The connection has gone, and nobody knows whether what was sent was taken. */
-export const lostText = () => t(isOnWifi() ? "newWifiRealPlay.hotspotDisconnected" : "errMsg.cut");
-
-/** Why the platform has refused something, where its code says so, or that the result was lost. */
+/** Why the platform has refused something, where its code says so, or that nobody knows whether it was taken. */
 export function refusalText(code = 0): string | undefined {
-  if (code === LOST) return lostText();
+  if (code === LOST) return t(isOnWifi() ? "newWifiRealPlay.hotspotDisconnected" : "errMsg.cut");
   const [text] = reasons.find(([, ...codes]) => codes.includes(code)) ?? [];
   return text && t(text);
 }

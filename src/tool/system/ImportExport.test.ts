@@ -39,7 +39,7 @@ test("an import's result shows also after an export that broke off", async () =>
 test.each([
   ["$FACTORYRESET,Success;", "", "The factory reset was successful."],
   ["$FACTORYRESET,Fail;", "Setup failed", "Setup failed"],
-  [null, "", "Device hotspot disconnected. Please reconnect in system settings"],
+  [null, "", "The device hasn't answered. It may be restarting with factory settings: check before you try again"],
 ])("a reset that is answered with %s", async (reply, early, atLast) => {
   const page = await openDevicePage(ImportExport, { commands: { $FACTORYRESET: { query: () => reply } } });
   for (const button of ["Cancel", "Confirm"]) {

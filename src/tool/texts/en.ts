@@ -320,6 +320,8 @@ export default {
     downloadMsg8: "Cancel Download",
     downloadMsg9: "No video file",
     downloadMsg10: "The factory reset was successful.",
+    resetUnanswered:
+      "The device hasn't answered. It may be restarting with factory settings: check before you try again",
     downloadMsg11: "The export was successful. Please go to the system album to view.",
     downloadMsg12: "Playing. Please stop the current playback first.",
     searchError: "Query failed, please try again later",

@@ -321,6 +321,8 @@ const es: Texts<typeof en> = {
     downloadMsg8: "Cancelar descarga",
     downloadMsg9: "No hay archivos de vídeo",
     downloadMsg10: "Ajustes de fábrica restaurados.",
+    resetUnanswered:
+      "El dispositivo no ha respondido. Puede que se esté reiniciando con los ajustes de fábrica: compruébelo antes de volver a intentarlo",
     downloadMsg11: "Exportación completada. Puede verla en la galería.",
     downloadMsg12: "Reproduciendo. Detenga primero la reproducción actual.",
     searchError: "La consulta falló, inténtelo más tarde",

@@ -321,6 +321,8 @@ const lv: Texts<typeof en> = {
     downloadMsg8: "Atcelt lejupielādi",
     downloadMsg9: "Nav video failu",
     downloadMsg10: "Rūpnīcas iestatījumi atjaunoti.",
+    resetUnanswered:
+      "Ierīce neatbildēja. Iespējams, tā restartējas ar rūpnīcas iestatījumiem: pārbaudiet to, pirms mēģināt vēlreiz",
     downloadMsg11: "Eksports pabeigts. Skatiet sistēmas galerijā.",
     downloadMsg12: "Notiek atskaņošana. Vispirms to apturiet.",
     searchError: "Vaicājums neizdevās, mēģiniet vēlāk",

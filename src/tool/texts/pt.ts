@@ -304,6 +304,8 @@ const pt: Texts<typeof en> = {
     downloadMsg8: "Cancelar download",
     downloadMsg9: "Nenhum arquivo de vídeo",
     downloadMsg10: "Padrões de fábrica restaurados.",
+    resetUnanswered:
+      "O dispositivo não respondeu. Talvez esteja reiniciando com os padrões de fábrica: verifique antes de tentar de novo",
     downloadMsg11: "Exportação concluída. Veja na galeria do sistema.",
     downloadMsg12: "Reproduzindo. Pare primeiro a reprodução atual.",
     searchError: "A consulta falhou, tente novamente mais tarde",

@@ -276,6 +276,7 @@ const tw: Texts<typeof en> = {
     downloadMsg8: "取消下載",
     downloadMsg9: "無影片檔案",
     downloadMsg10: "恢復出廠設定成功",
+    resetUnanswered: "裝置未回應，可能正以出廠設定重新啟動，請先確認再重試",
     downloadMsg11: "匯出成功，請前往系統相簿檢視",
     downloadMsg12: "播放中，請先關閉正在播放的影像",
     searchError: "查詢失敗，請稍後再試",

@@ -290,6 +290,8 @@ const vi: Texts<typeof en> = {
     downloadMsg8: "Hủy tải xuống",
     downloadMsg9: "Không có tệp video",
     downloadMsg10: "Đã khôi phục cài đặt gốc.",
+    resetUnanswered:
+      "Thiết bị chưa trả lời. Có thể thiết bị đang khởi động lại với cài đặt gốc: hãy kiểm tra trước khi thử lại",
     downloadMsg11: "Xuất thành công. Hãy xem trong thư viện ảnh.",
     downloadMsg12: "Đang phát. Hãy dừng video hiện tại trước.",
     searchError: "Truy vấn thất bại, vui lòng thử lại sau",

@@ -277,6 +277,7 @@ const zh: Texts<typeof en> = {
     downloadMsg8: "取消下载",
     downloadMsg9: "无视频文件",
     downloadMsg10: "恢复出厂设置成功",
+    resetUnanswered: "设备未应答，可能正以出厂设置重启，请先确认再重试",
     downloadMsg11: "请前往系统相册查看",
     downloadMsg12: "播放中，请先关闭正在播放的视频",
     searchError: "查询失败，请稍后再试",
