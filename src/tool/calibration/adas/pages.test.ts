@@ -19,6 +19,8 @@ test("the canvas asks its way to the record, and saves the dragged and nudged po
   expect(page.sent.splice(0)).toEqual(["$SYSTEMINFO", "$AIINFO", "$WEB3VERSION", "$GPSSIMUSPEED", "$ADASCALIBRATION"]);
   await page.drag({ x: 330, y: 180 }, { x: 0, y: 0 });
   await page.drag({ x: 329, y: 180 }, { x: 300, y: 129.75 });
+  await page.reply("$ADASCALIBRATION,1,1,1,1,1,1,1,1,1,640,360;"); // later than anybody waits for it
+  await page.pass(300);
   await page.tapId("new-btn-save");
   expect([page.toast(), page.sent]).toEqual(["Calibration failed, camera angle too low", []]);
 

@@ -153,19 +153,19 @@ export function useAdasCanvas() {
     // What was typed on the page before holds, and only a Save writes it.
     const [typed, stored] = [optionObj.value, measuresOfRecord(fields)].map((measures) => listOf(measures).join());
     const isUnsaved = typed !== stored && objectionTo(optionObj.value) === undefined;
-    oldCalibOption = isUnsaved ? withMeasures(fields, optionObj.value) : fields;
-    oldCalibPoint.value = point;
     showFigure(5, () => {
+      oldCalibOption = isUnsaved ? withMeasures(fields, optionObj.value) : fields;
+      oldCalibPoint.value = point;
       if (isUnsaved) frame.edit();
     });
   }
 
-  function showFigure(protocol: 5 | 6, place?: () => void) {
+  function showFigure(protocol: 5 | 6, place: () => void) {
     hasFigure = true;
     loading.value = false;
     frame.later(drawDelay, () =>
       frame.show(() => {
-        place?.();
+        place();
         drawn.value = protocol;
       }),
     );
