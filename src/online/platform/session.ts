@@ -35,7 +35,6 @@ const REPEATABLE: string[] = [
   services.startPlayBackDeviceVideo.url,
   services.startPlayBackFtpServerFileByWebrtc.url,
   mediaJsonServices.previewVideo,
-  mediaJsonServices.closePreviewVideo,
   mediaJsonServices.playback,
 ];
 
