@@ -4,7 +4,10 @@ import { endsOf } from "./streamServer.ts";
 
 const LONGEST_FRAME = 0x20000;
 const CONNECT_TIMEOUT = 5000;
-const TRIES = 4;
+/** How often a lost link is tried again, after a pause each time. */
+const TRIES = 15;
+/** How many such pauses a link must last to count as back. */
+const LASTING = 4;
 
 interface LinkHandlers {
   state(state: { code: 0 | 600 | 601 } | { code: 500; msg: string }): void;
@@ -74,13 +77,10 @@ export class RecorderLink {
       if (this.closed) return;
       this.on.lost();
       // A recorder may take every connection and soon drop it, as when another phone has it. That is no link.
-      if (performance.now() - openedAt > this.retryDelay * TRIES) this.tries = 0;
-      if (this.tries === TRIES) {
-        this.on.state({ code: 601 });
-        return;
-      }
+      if (performance.now() - openedAt > this.retryDelay * LASTING) this.tries = 0;
+      if (this.tries++ === TRIES) return this.on.state({ code: 601 });
       this.on.state({ code: 600 });
-      this.retry = setTimeout(() => this.open(), this.retryDelay * 2 ** this.tries++);
+      this.retry = setTimeout(() => this.open(), this.retryDelay);
     });
   }
 }

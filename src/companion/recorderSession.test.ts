@@ -209,11 +209,11 @@ test("what was meant for a lost connection never takes the next one, behind whic
   expect(recorder.received.map(({ text }) => text)).toEqual(["$BUS,2"]);
 });
 
-test("a recorder that stays away is given up after four tries", async () => {
+test("a recorder that stays away is given up after fifteen tries", async () => {
   const { recorder, codes, event, zanthe, events } = await start();
   await recorder.stop();
   await event(601);
-  expect(codes().filter((code) => code !== 500)).toEqual([0, 600, 600, 600, 600, 601]);
+  expect(codes().filter((code) => code !== 500)).toEqual([0, ...Array(15).fill(600), 601]);
 
   await recorder.start();
   events.length = 0;
@@ -233,7 +233,7 @@ test("a recorder that soon drops every link is given up too", async () => {
   const on = { state: ({ code }: { code: number }) => states.push(code), frame: () => {}, lost: () => {} };
   new RecorderLink({ host: "127.0.0.1", port }, on, 5);
   await until(() => states.includes(601));
-  expect(states.filter((code) => code === 600)).toHaveLength(4);
+  expect(states.filter((code) => code === 600)).toHaveLength(15);
 });
 
 test("a live stream ends with its page", async () => {
