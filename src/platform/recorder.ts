@@ -39,7 +39,7 @@ export function recorderBehind(socket: Pick<PlatformSocket, "send" | "on" | "onE
   });
 
   function query(configParam: string, to = deviceId(), asker?: Answers) {
-    ledger.query(configParam, asker);
+    ledger.query(configParam, asker, { reads: true });
     socket.send(encodeTextSend({ deviceId: to, configParam }));
   }
 

@@ -32,13 +32,20 @@ test.each([
 });
 
 test.each([
-  ["whoever reads the very same, and his own for nobody", { reads: true }, [[], ["shown"], ["shown"], [], undefined]],
+  ["whoever reads the very same, and his own for nobody", { reads: true }, [[], ["shown"], [], ["shown"], undefined]],
   ["nobody, where more may hang on it", {}, [[], [], ["shown"], ["shown"], undefined]],
 ])("an answer to someone who has gone is for %s", (_, kind, askers) => {
   for (const text of ["$A,1", "$B"]) ledger.query(text, "left", kind);
   ledger.leave("left");
-  for (const text of ["$A,2", "$B"]) ledger.query(text, "shown", kind);
-  expect(["$A,1;", "$B,5;", "$A,2;", "$B,5;", "$B,6;"].map((reply) => ledger.reply(reply))).toEqual(askers);
+  for (const text of ["$B", "$A,2"]) ledger.query(text, "shown", kind);
+  expect(["$A,1;", "$B,5;", "$B,5;", "$A,2;", "$B,6;"].map((reply) => ledger.reply(reply))).toEqual(askers);
+});
+
+test("nor does it come before what the next one has asked earlier: that would pass for left out", () => {
+  ledger.query("$LIST", "left", { reads: true });
+  ledger.leave("left");
+  for (const text of ["$SENSOR,1", "$LIST"]) ledger.query(text, "shown", { reads: true });
+  expect(["$LIST;", "$SENSOR,name;", "$LIST;"].map((reply) => ledger.reply(reply))).toEqual([[], ["shown"], ["shown"]]);
 });
 
 test("an answer that was passed over may still come: until then nobody gets another one's, and who waits asks again", () => {
@@ -82,11 +89,6 @@ test("after an answer that may be another one's, the question stays open until i
   expect(ledger.unanswered()).toEqual([["shown", "$SENSOR,1"]]);
   ledger.leave("shown");
   expect(isOpen()).toBe(false);
-});
-
-test("who never asks again by itself, as the host of several pages, gets every answer", () => {
-  for (const text of ["$A", "$B", "$A"]) ledger.query(text, "host");
-  expect(["$B;", "$A;", "$A;"].map((reply) => ledger.reply(reply))).toEqual([["host"], ["host"], ["host"]]);
 });
 
 test("an answer is rather for a question that no later one has overtaken, so no doubt is left for the next", () => {

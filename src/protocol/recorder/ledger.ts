@@ -13,7 +13,7 @@ export const LOST = -1;
 
 /** How a question is asked; settings have neither. */
 export interface Kind {
-  /** It changes nothing, so it may be asked again. */
+  /** It changes nothing, so it may be asked again. Who only passes questions on can't tell, and says so of all. */
   reads?: boolean;
   /** Asks what its asker has asked before, in case that was left out. */
   isRepeat?: boolean;
@@ -59,7 +59,8 @@ export class Ledger<Asker, Sender = Asker> {
 
   /**
    * Takes a reply, and gives the asker of its question: none when it may be another one's. What he needs no more is for
-   * the next who reads the very same. Undefined for a report, which nobody has asked for.
+   * the next who reads the very same, if that is the first that he waits for. Undefined for a report, which nobody has
+   * asked for.
    */
   reply(given: string): Asker[] | undefined {
     const text = inFull(given);
@@ -83,13 +84,13 @@ export class Ledger<Asker, Sender = Asker> {
     this.questions = this.questions.filter((asked) => asked !== question);
     const same = named.filter((asked) => isSame(asked, question));
     const isForNext = !question.asker && question.reads && !question.isOutdated;
-    const heard = isForNext ? same.find(({ asker, reads }) => asker && reads) : question;
+    const isFirst = (next: Debt<Asker>) =>
+      this.questions.find((asked) => asked.asker === next.asker && !isPassed(asked)) === next;
+    const heard = isForNext ? same.find((asked) => asked.asker && asked.reads && isFirst(asked)) : question;
     if (!heard?.asker) return [];
     const { asker } = heard;
-    // A repeat may still be answered, and so may what it stands for: for nobody, as the user has gone on. The host of
-    // several pages never asks again by itself, and passes every answer on to them.
-    const replaced = question.reads || question.isRepeat ? until : [];
-    const settled = same.filter((asked) => asked === heard || asked.isRepeat || replaced.includes(asked));
+    // A repeat may still be answered, and so may what was left out until then: for nobody, as the user has gone on.
+    const settled = same.filter((asked) => asked === heard || asked.isRepeat || until.includes(asked));
     for (const asked of settled) if (asked.asker === asker) asked.asker = undefined;
     return [asker];
   }

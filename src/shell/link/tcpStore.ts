@@ -110,7 +110,7 @@ export const useTcpStore = defineStore("tcp", {
       // Fields can hold the passwords of networks, so only the command's name is logged.
       PrintLog.log("send", command.code, /^\$\w+/.exec(text)?.[0] ?? "");
       if (command.code === MessageId.ResourceListQuery) this.joiners.get(MessageId.ResourceList)?.reset();
-      if (command.code === MessageId.TextQuery) this.ledger.query(text, asker);
+      if (command.code === MessageId.TextQuery) this.ledger.query(text, asker, { reads: true });
       if (command.code === MessageId.TextSet) {
         this.ledger.set(text, asker);
         this.calibrationEnds.sent(text);
