@@ -10,7 +10,7 @@ const doubleTapped = ".double-tap";
 /** A second tap would undo what these have done, leave one page more, or do their work again. */
 const once = [
   "[aria-checked], .van-cell:has([aria-checked]), [aria-pressed], [aria-expanded], .van-popover__wrapper",
-  ".van-nav-bar__left, .van-button--primary, .single-tap",
+  ".van-nav-bar__left, .van-button--primary:not(.many-taps), .single-tap",
 ].join();
 /** A finger that moves less has tapped, in px. */
 const STILL = 5;
