@@ -99,18 +99,36 @@ test("a zone that was dragged, or a choice that still waits for its zone, isn't 
   await goTo("4", "Cancel");
   expect([page.discs()[4], page.sent.length]).toEqual([{ x: 100, y: 220 }, 2]);
   page.vehicle.change(zoneQuery.new, silent);
+  await page.tap("Settings");
   await goTo("4", "Confirm");
   await page.pass(11_000);
   expect(page.toast()).toContain("Query failed");
   await page.tap("Settings");
   await page.choose("Channel Number", "2");
   expect(page.value("Entry Direction")).toBe(""); // that was for channel 4
+  await goTo("2", "Cancel");
+  await page.tap("Settings");
+  expect([page.value("Channel Number"), page.value("Entry Direction")]).toEqual(["4", "Right to Left"]);
   await goTo("2", "Confirm");
   page.vehicle.change(zoneQuery.new, commands[zoneQuery.new] ?? "");
   await page.tap("Refresh");
   await page.pass(6000);
   expect(page.sent.filter((command) => command.includes("SET,"))).toEqual([
     "$AJSPFSCALIBMULPOINTSET,2,200,100,1080,100,1080,620,200,620,3,2,200,360,1080,360",
+  ]);
+});
+
+test("who keeps a dragged zone saves it with the next tap, as its own camera's", async () => {
+  const page = await open();
+  await page.drag({ x: 100, y: 180 }, { x: 120, y: 220 });
+  await page.tap("Settings");
+  await page.choose("Channel Number", "4");
+  await page.choose("Entry Direction", "Right to Left");
+  await page.tapId("saveSetting");
+  await page.click(".van-dialog button", "Cancel");
+  await page.tapId("saveOption");
+  expect(page.sent.slice(2)).toEqual([
+    "$AJSPFSCALIBMULPOINTSET,2,200,100,1080,100,1080,620,200,620,0,2,200,440,1080,360",
   ]);
 });
 

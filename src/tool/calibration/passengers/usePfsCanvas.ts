@@ -57,8 +57,11 @@ export function usePfsCanvas() {
   const isOnScreen = (chn: string): boolean => Number(chn) === frame.currentChnnel.value + 1;
 
   /** What another camera has is known only once that is shown. */
-  const fillChoice = (): void =>
-    fill(zone.value && isOnScreen(option.chn) ? inFull(due ?? unknown, zone.value) : unknown);
+  function fillChoice() {
+    const isShown = isOnScreen(option.chn);
+    const { direct, mode } = (isShown && due) || unknown;
+    fill(isShown && zone.value ? inFull({ direct, mode }, zone.value) : { direct, mode });
+  }
   watch(() => option.chn, fillChoice);
 
   function showChannel(chn: string) {
@@ -108,13 +111,19 @@ export function usePfsCanvas() {
     return zoneSetting(choice.chn, stored, dataType);
   }
 
+  /** The next Save is for the shown camera again. An open panel would keep what was chosen for the other one. */
+  function stayOnChannel() {
+    settingShow.value = false;
+    fill({ chn: String(frame.currentChnnel.value + 1) });
+  }
+
   /** The zone on the canvas is that of its own camera: what is chosen for another one waits for the zone of that. */
   async function saveOption() {
     const choice = { ...option };
     const { chn, direct, mode } = choice;
     if (!chn) return frame.change(null);
     const isOther = !isOnScreen(chn);
-    if (isOther && !(await frame.mayLeave())) return;
+    if (isOther && !(await frame.mayLeave())) return stayOnChannel();
     isFirst = false;
     showChannel(chn);
     const hasChoice = (direct ?? mode) !== null;
