@@ -28,17 +28,23 @@ export function streamStops() {
     );
 
   return {
-    /** Sends a stop until it has arrived. `send` gives whether it has, and doesn't try again by itself. */
-    send(deviceId: string, channels: number[], send: () => Promise<boolean>): Promise<void> {
+    /**
+     * Sends a stop until it has arrived. `send` gives whether it has, and doesn't try again by itself. The promise ends
+     * with the first try: nobody who leaves waits for a lost network.
+     */
+    async send(deviceId: string, channels: number[], send: () => Promise<boolean>): Promise<void> {
       const stop: Stop = { deviceId, channels, done: Promise.resolve() };
       underWay.add(stop);
+      const first = send().catch(() => false);
       async function insist() {
-        while (underWay.has(stop) && !(await send().catch(() => false))) {
+        let hasArrived = await first;
+        while (!hasArrived) {
           await new Promise((resolve) => setTimeout(resolve, PAUSE));
+          hasArrived = !underWay.has(stop) || (await send().catch(() => false));
         }
       }
       stop.done = atMost(LONGEST_LOSS, insist()).then(() => void underWay.delete(stop));
-      return stop.done;
+      await first;
     },
 
     /** For new streams of these channels: ends when the stops have arrived or, after a while, are given up. */

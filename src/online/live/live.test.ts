@@ -346,6 +346,17 @@ test("stops are sent until they arrive, and new pictures of that vehicle wait fo
   expect(page.streams()).toEqual(["0131_1_video"]);
 });
 
+test("Back doesn't wait for a network that is away; the stops go on behind it", async () => {
+  const page = await openLive({ devMaxChn: 1 });
+  const comeBack = loseStops();
+  await page.back();
+  await page.pass(300);
+  expect([page.sent(70013).length, page.streams()]).toEqual([1, ["0000_1_video"]]);
+  comeBack();
+  await page.pass(1000);
+  expect(page.streams()).toEqual([]);
+});
+
 test("neither a call nor the next page of cameras waits until the end of listening has arrived", async () => {
   const page = await openLive();
   await page.tap("-audio-bottom");
