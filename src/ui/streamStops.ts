@@ -54,8 +54,8 @@ export function streamStops() {
       for (const stop of earlier) underWay.delete(stop);
     },
 
-    giveUp(deviceId: string) {
-      for (const stop of stopsOf(deviceId, [])) underWay.delete(stop);
+    giveUp(deviceId: string, channels: number[] = []) {
+      for (const stop of stopsOf(deviceId, channels)) underWay.delete(stop);
     },
   };
 }

@@ -79,13 +79,12 @@ export const {
   getOrderList,
   getUserInfo,
   getInfo,
-  // Ended twice is no harm; left open, the vehicle goes on sending.
-  stopVoip,
 } = servicesWith("question");
 
 export const {
-  // Only `web/liveStops.ts` repeats it, which knows whether the pictures have been asked for again.
+  // Only `web/liveStops.ts` repeats these two, which knows whether the stream has been asked for again.
   closeVideoStream,
+  stopVoip,
   addOrder,
   getUpdate,
   getDelete,

@@ -21,7 +21,6 @@ import {
   getInfo,
   getSetupTicket,
   searchDevice,
-  stopVoip,
   uploadDriverImage,
   uploadSingleChunkFile,
 } from "./services.ts";
@@ -448,10 +447,6 @@ test("when the platform has forgotten the session, all who ask get their answers
     { data: { data: { name } } },
   ]);
   expect(asked.UserLogin).toBe(1);
-  platform.sessions.clear();
-  // A call that nobody ends would go on for ever.
-  await stopVoip({ deviceId: platform.vehicles[0]?.deviceId, channel: 1 });
-  expect(asked.StopVoip).toBe(2);
 });
 
 const file = { path: "a.jpg", size: 7 };

@@ -212,11 +212,14 @@ test("leaving stops all live channels at once, and an open intercom", async () =
     [{ deviceId: "70001", channelArray: [3] }],
   ]);
   expect(phone.zanthe.callsOf("closeIntercom")).toEqual([{ ch: 2 }]);
-  expect(stopVoip).toHaveBeenCalledWith({ deviceId: "70001", channel: 2 });
   expect(phone.orientation).toBe("portrait-primary");
+  await settled();
+  expect(vi.mocked(stopVoip).mock.calls).toEqual([[{ deviceId: "70001", channel: 2 }]]);
 });
 
 const OPEN = { code: 70009, body: { arr: '[{"channel":1}]' } };
+const CALL = { code: 70015, body: { pushUrl: "p", playUrl: "q", channel: 1 } };
+const HANG_UP = { code: 70016, body: { channel: 1 } };
 test.each([
   { stop: "that the network has lost is sent until it arrives", errors: [999, 996], sent: 3 },
   { stop: "that the platform answers with an error page isn't repeated", errors: [998], sent: 1 },
@@ -226,22 +229,59 @@ test.each([
     meanwhile: () => user().expectSession(),
     sent: 2,
   },
-  { stop: "that may have overtaken the request for the picture follows it", wereAsked: true, sent: 2 },
-  { stop: "never leaves for another user", errors: [999], meanwhile: () => user().SET_ACCOUNT(null), sent: 1 },
-  { stop: "doesn't end a picture that is asked for again", errors: [999], meanwhile: () => hosted.post(OPEN), sent: 1 },
-])("a live picture's stop $stop", async ({ errors = [], wereAsked = false, meanwhile = () => {}, sent }) => {
-  const stop = vi.mocked(closeVideoStream).mockReset().mockResolvedValue({});
-  for (const errCode of errors) stop.mockResolvedValueOnce({ errCode });
-  vi.spyOn(current.network, "requestsTo").mockResolvedValueOnce(wereAsked);
+  { stop: "never leaves again for another user", errors: [999], meanwhile: () => user().SET_ACCOUNT(null), sent: 1 },
+  { stop: "doesn't end what is open again", errors: [999], meanwhile: () => hosted.post(OPEN, CALL), sent: 1 },
+])("the stop of a live picture or a call $stop", async ({ errors, meanwhile = () => {}, sent }) => {
+  const stops = [vi.mocked(closeVideoStream), vi.mocked(stopVoip)];
+  for (const stop of stops) {
+    stop.mockReset().mockResolvedValue({});
+    for (const errCode of errors) {
+      stop.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 100, { errCode })));
+    }
+  }
   user().account = { userInfo: { username: "u", password: "p" }, serve: { ip: "a", port: "1" } };
   await open();
-  hosted.post(OPEN);
+  // The page has hung up, but its own stop was lost.
+  hosted.post(OPEN, CALL, HANG_UP);
   phone.page.unload?.();
+  await settled();
   meanwhile();
   await settled(500);
   user().endWait();
   await settled(20_000);
-  expect(stop).toHaveBeenCalledTimes(sent);
+  expect(stops.map((stop) => stop.mock.calls.length)).toEqual([sent, sent]);
+});
+
+test("a stop that may have overtaken the request for the picture follows it", async () => {
+  const stop = vi.mocked(closeVideoStream).mockReset().mockResolvedValue({});
+  vi.spyOn(current.network, "requestsTo").mockResolvedValueOnce(true);
+  await open();
+  hosted.post(OPEN);
+  phone.page.unload?.();
+  await settled(20_000);
+  expect(stop).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  { what: "ends as soon as the platform has answered", ended: [1] },
+  { what: "goes on where the next page has opened it again", next: CALL, ended: [] },
+])("a call that was still asked for when its page was left $what", async ({ next, ended }) => {
+  const stop = vi.mocked(stopVoip).mockReset().mockResolvedValue({});
+  let answer = (_: boolean) => {};
+  const answered = new Promise<boolean>((resolve) => {
+    answer = resolve;
+  });
+  vi.spyOn(current.network, "requestsTo").mockImplementation(async (service) => service === "StartVoip" && answered);
+  await open();
+  hosted.post(OPEN);
+  phone.page.unload?.();
+  await settled(3000);
+  expect(stop).not.toHaveBeenCalled();
+  answer(true);
+  if (next) hosted.post(next);
+  vi.mocked(current.network.requestsTo).mockResolvedValue(false);
+  await settled(5000);
+  expect(stop.mock.calls.map(([{ channel }]) => channel)).toEqual(ended);
 });
 
 test("the phone's position and its way back need a body", async () => {

@@ -1,17 +1,14 @@
 import type { Call, OnlineMessage } from "../../protocol/host.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
-import { useCarStore } from "../platform/carStore.ts";
-import { stopVoip } from "../platform/services.ts";
 import { PrintLog } from "../storage/printLog.ts";
+import { type Camera, chosenDevice, keepCall, stopCall } from "./liveStops.ts";
 
-/** The open voice call. It outlives the page. */
-let openCall: { deviceId: string; channel: number } | undefined;
+/** The last voice call. It outlives the page. Of one that the page has closed the platform may not have heard. */
+let lastCall: (Camera & { isOpen: boolean }) | undefined;
 /** Counts what the plug-in is asked for. Its reports name no call: only those to the latest wish pass. */
 let wishes = 0;
 
 type OpenIntercom = Extract<OnlineMessage, { code: 70015 }>["body"];
-
-const chosenDevice = () => useCarStore().deviceData.deviceId ?? "";
 
 /** Voice calls with the driver. */
 export function intercom(call: Call) {
@@ -26,21 +23,24 @@ export function intercom(call: Call) {
 
   return {
     open({ pushUrl, playUrl, channel, deviceId = chosenDevice() }: OpenIntercom) {
-      openCall = { deviceId, channel };
+      lastCall = { deviceId, channel, isOpen: true };
+      keepCall(lastCall);
       bridge.openIntercom({ pushUrl, playUrl, ch: channel }, reportOfNewWish());
     },
     close({ channel }: { channel: number }) {
-      openCall = undefined;
+      if (lastCall) lastCall.isOpen = false;
       bridge.closeIntercom({ ch: channel }, reportOfNewWish());
     },
-    /** Ends a call that the page has left open. */
-    end() {
-      if (!openCall) return;
-      const { deviceId, channel } = openCall;
-      openCall = undefined;
+    /** Ends a call that the page has left open, or has asked for on one of its live channels. */
+    end(live: { channel: number }[]) {
+      for (const { channel } of live) stopCall({ deviceId: chosenDevice(), channel }, false);
+      if (!lastCall) return;
+      const { deviceId, channel, isOpen } = lastCall;
+      lastCall = undefined;
+      stopCall({ deviceId, channel }, true);
+      if (!isOpen) return;
       PrintLog.log("closeIntercom", channel);
       bridge.closeIntercom({ ch: channel }, () => {});
-      stopVoip({ deviceId, channel }).catch((failure) => PrintLog.warn("兜底关闭对讲异常", failure));
     },
   };
 }

@@ -2,30 +2,63 @@ import { phone } from "../../phone/phone.ts";
 import { services } from "../../protocol/platform/services.ts";
 import { streamStops } from "../../ui/streamStops.ts";
 import { useCarStore } from "../platform/carStore.ts";
-import { closeVideoStream } from "../platform/services.ts";
+import { closeVideoStream, stopVoip } from "../platform/services.ts";
 import { useUserStore } from "../platform/userStore.ts";
+import { PrintLog } from "../storage/printLog.ts";
+
+export interface Camera {
+  deviceId: string;
+  channel: number;
+}
 
 /** The errors of a request that nobody has answered: not even a server in front of the platform. */
 const SILENCE = [996, 999];
-const stops = streamStops();
-const chosenDevice = () => useCarStore().deviceData.deviceId ?? "";
+const pictures = streamStops();
+const calls = streamStops();
+export const chosenDevice = () => useCarStore().deviceData.deviceId ?? "";
+
+/** `stop` gives whether it has arrived. None leaves for another user. */
+function insist(stops: typeof pictures, { deviceId, channel }: Camera, stop: () => Promise<boolean>) {
+  const user = useUserStore();
+  const { account } = user;
+  stops.send(deviceId, [channel], async () => account !== user.account || stop());
+}
+const hasArrived = ({ errCode = 0 }: { errCode?: number }) => !SILENCE.includes(errCode) && !useUserStore().coming;
 
 /** Ends the live pictures of the chosen vehicle that a page has left open. */
 export function stopLivePictures(open: { channel: number }[]) {
-  const user = useUserStore();
-  const { account } = user;
   const deviceId = chosenDevice();
   for (const { channel } of open) {
     const request = { deviceId, channelArray: [channel], controlCommand: 0, stopAVType: 0 };
-    stops.send(deviceId, [channel], async () => {
-      if (account !== user.account) return true;
+    insist(pictures, { deviceId, channel }, async () => {
       // What the page has just asked for may reach the platform behind this stop, and then needs another one.
       const wereAsked = phone.network.requestsTo(services.startPreviewDeviceVideoV2.url);
-      const { errCode = 0 } = await closeVideoStream(request);
-      return !SILENCE.includes(errCode) && !user.coming && !(await wereAsked);
+      return hasArrived(await closeVideoStream(request)) && !(await wereAsked);
     });
   }
 }
 
 /** The chosen vehicle's pictures are asked for again: a stop that is still to be sent would end them. */
-export const keepLivePictures = () => stops.giveUp(chosenDevice());
+export const keepLivePictures = () => pictures.giveUp(chosenDevice());
+
+/**
+ * Ends the voice call that a page has left open. Unless it `isKnown`, there is one only if the platform has yet to answer
+ * a request for it.
+ */
+export function stopCall(camera: Camera, isKnown: boolean) {
+  let mayBeOpen = isKnown;
+  insist(calls, camera, async () => {
+    // It may be the next page that asks. That page reports its call, and this stop is given up before its next try.
+    if (await phone.network.requestsTo(services.startVoip.url)) {
+      mayBeOpen = true;
+      return false;
+    }
+    if (!mayBeOpen) return true;
+    const reply = stopVoip(camera);
+    reply.catch((failure) => PrintLog.warn("兜底关闭对讲异常", failure));
+    return hasArrived(await reply);
+  });
+}
+
+/** A call has been opened: a stop that is still to be sent would end it. */
+export const keepCall = ({ deviceId, channel }: Camera) => calls.giveUp(deviceId, [channel]);
