@@ -111,21 +111,6 @@ test("nor does it press a button that the first one brought over a recording", a
   expect(await pause.isVisible()).toBe(true);
 });
 
-test("but each tap on Add gives a point of a calibration", async () => {
-  const page = await openPage(undefined, { hasTouch: true }, true);
-  await page.addInitScript(countClicks);
-  await page.reload();
-  await logInToRecorder(page);
-  await setLastTap(page, 0);
-  const tool = await openEntry(page, "Load weight");
-  const points = tool.locator("[id*=btn-checkbox-calibration-]");
-  const add = tool.locator("[id$=btn-add-calibration]");
-  await add.waitFor();
-  const before = await points.count();
-  await tapTwice(add, () => points.nth(before).waitFor(), {});
-  await expect.poll(() => points.count()).toBe(before + 2);
-});
-
 test("nor does it file a new vehicle again, which would be refused", async () => {
   const { page, platform } = await openPageWithPlatform({ hasTouch: true }, true);
   let filed = 0;

@@ -7,7 +7,10 @@ const SOON = 500;
 const moving = ".van-picker-column, .leaflet-container";
 /** Takes double taps, also where the first one brings buttons. */
 const doubleTapped = ".double-tap";
-/** A second tap would undo what these have done, leave one page more, or do their work again. */
+/**
+ * A second tap would undo what these have done, leave one page more, or do their work again. "many-taps" marks a button
+ * whose work people do mean again.
+ */
 const once = [
   "[aria-checked], .van-cell:has([aria-checked]), [aria-pressed], [aria-expanded], .van-popover__wrapper",
   ".van-nav-bar__left, .van-button--primary:not(.many-taps), .single-tap",

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { h, ref } from "vue";
 import { openDevicePage, silent } from "../../../../test/devicePage.ts";
+import { installSecondTapGuard } from "../../../ui/secondTap.ts";
 import { callJSResult } from "../../host/answers.ts";
 import { readPorts } from "../port.ts";
 import ComConfig from "./ComConfig.vue";
@@ -44,6 +45,23 @@ test("Save writes the table, every port and the model, once", async () => {
   ]);
   for (let row = 0; row < 14; row++) await page.tap("Add");
   expect(page.text()).toMatch(/Up to 15 groups.*S\/N 15(?!.*S\/N 16)/s);
+});
+
+test("each quick tap on Add gives a row, as the button stays under the finger", async () => {
+  installSecondTapGuard();
+  const page = await openDevicePage(LoadSettings);
+  await page.pass(2000);
+  const add = document.querySelector("[id$=btn-add-calibration]") as HTMLElement;
+  document.elementFromPoint = () => add;
+  const scroll = vi.spyOn(Element.prototype, "scrollIntoView");
+  for (let taps = 0; taps < 8; taps++) {
+    add.dispatchEvent(new MouseEvent("click", { detail: 1, bubbles: true }));
+    Object.assign(window.lastTap ?? {}, { time: Number.MAX_VALUE });
+    await page.pass(400);
+  }
+  expect([page.text().match(/S\/N \d+/g)?.length, scroll.mock.calls.length]).toEqual([4 + 8, 0]);
+  await page.pass(400);
+  expect(scroll).toHaveBeenCalledOnce();
 });
 
 test("Save waits for all three replies, which may come in any order among others", async () => {
