@@ -2,6 +2,8 @@ import { atMost } from "./atMost.ts";
 
 /** How long new streams wait for earlier stops, in ms. */
 export const LONGEST_WAIT = 6000;
+/** How long whoever sends a stop waits for it, in ms. */
+const STOP_TIME = 3000;
 /** Before a stop that the platform didn't get is sent again, and how long that goes on. */
 const PAUSE = 1000;
 const LONGEST_LOSS = 300_000;
@@ -29,10 +31,10 @@ export function streamStops() {
 
   return {
     /**
-     * Sends a stop until it has arrived. `send` gives whether it has, and doesn't try again by itself. The promise ends
-     * with the first try: nobody who leaves waits for a lost network.
+     * Sends a stop until it has arrived. `send` gives whether it has, and doesn't try again by itself. Who leaves waits
+     * until it was `tried`, and who goes on with the vehicle until it has `arrived`; neither for long.
      */
-    async send(deviceId: string, channels: number[], send: () => Promise<boolean>): Promise<void> {
+    send(deviceId: string, channels: number[], send: () => Promise<boolean>) {
       const stop: Stop = { deviceId, channels, done: Promise.resolve() };
       underWay.add(stop);
       const first = send().catch(() => false);
@@ -44,7 +46,7 @@ export function streamStops() {
         }
       }
       stop.done = atMost(LONGEST_LOSS, insist()).then(() => void underWay.delete(stop));
-      await first;
+      return { tried: atMost(STOP_TIME, first), arrived: atMost(STOP_TIME, stop.done) };
     },
 
     /** For new streams of these channels: ends when the stops have arrived or, after a while, are given up. */

@@ -164,9 +164,9 @@ export function createChannels(vehicle: LiveVehicle) {
     const talking = audio.end();
     if (entries.length === 0) return;
     await Promise.all([
-      visit.stop(numbers, DATA.all),
-      visit.stop(numbers, DATA.talk),
-      talking !== undefined && visit.stopVoip(talking),
+      visit.stop(numbers, DATA.all).tried,
+      visit.stop(numbers, DATA.talk).tried,
+      talking !== undefined && visit.stopVoip(talking).tried,
     ]);
   }
 

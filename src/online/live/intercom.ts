@@ -134,7 +134,7 @@ export function createIntercom(visit: Visit, onLost: () => void) {
   async function stop(channel: number) {
     if (session?.channel !== channel) return;
     await hangUp();
-    await visit.stopVoip(channel);
+    await visit.stopVoip(channel).arrived;
   }
 
   return { start, stop, hangUp, channel: () => session?.channel };

@@ -301,19 +301,19 @@ test("a change of vehicle ends the former one's players, call and streams first"
   expect(page.text()).toContain("ID: 013930500131");
 });
 
-/** From now on the network loses the stops of pictures, or holds them, until the returned function is called. */
-function loseStops(done: () => Promise<never> = () => Promise.reject({ isUnsent: true })) {
+/** From now on the network loses these requests, or holds them, until the returned function is called. */
+function loseRequests(done: () => Promise<never> = () => Promise.reject({ isUnsent: true }), lost = "StopPreview") {
   const request = vi.mocked(phoneNetwork.request);
   const answer = request.getMockImplementation() as typeof phoneNetwork.request;
   request.mockImplementation((options) =>
-    options.url.includes("StopPreview") ? { done: done(), abort() {} } : answer(options),
+    options.url.includes(lost) ? { done: done(), abort() {} } : answer(options),
   );
   return () => request.mockImplementation(answer);
 }
 
 test("stops are sent until they arrive, and new pictures of that vehicle wait for them", async () => {
   const page = await openLive({ devMaxChn: 1 });
-  let comeBack = loseStops();
+  let comeBack = loseRequests();
   const choose = (deviceId: string) => {
     useOnlineCarStore().deviceData = { deviceId, deviceName: deviceId, devMaxChn: 1 };
   };
@@ -324,7 +324,7 @@ test("stops are sent until they arrive, and new pictures of that vehicle wait fo
   await page.pass(3000);
   expect(page.streams()).toEqual(["0131_1_video"]);
 
-  comeBack = loseStops();
+  comeBack = loseRequests();
   choose("013930500000");
   await page.pass(1000);
   page.asked.length = 0;
@@ -336,7 +336,7 @@ test("stops are sent until they arrive, and new pictures of that vehicle wait fo
   expect([page.asked.filter((name) => name.startsWith("Start")).length, page.streams()]).toEqual([1, ["0131_1_video"]]);
 
   // Pictures wait for 6 s at most, and then none of those stops may leave any more.
-  comeBack = loseStops();
+  comeBack = loseRequests();
   choose("013930500000");
   await page.pass(1000);
   choose("013930500131");
@@ -348,7 +348,7 @@ test("stops are sent until they arrive, and new pictures of that vehicle wait fo
 
 test("Back doesn't wait for a network that is away; the stops go on behind it", async () => {
   const page = await openLive({ devMaxChn: 1 });
-  const comeBack = loseStops();
+  const comeBack = loseRequests();
   await page.back();
   await page.pass(300);
   expect([page.sent(70013).length, page.streams()]).toEqual([1, ["0000_1_video"]]);
@@ -360,7 +360,7 @@ test("Back doesn't wait for a network that is away; the stops go on behind it", 
 test("neither a call nor the next page of cameras waits until the end of listening has arrived", async () => {
   const page = await openLive();
   await page.tap("-audio-bottom");
-  loseStops(() => new Promise(() => {}));
+  loseRequests(() => new Promise(() => {}));
   await page.tap("-speaker-bottom");
   await page.answerIntercom(...STARTED);
   expect(page.isOn("-speaker-bottom")).toBe(true);
@@ -391,6 +391,20 @@ test("the sound is on for one channel, and follows the tile that is tapped", asy
   await page.turn(1);
   await page.answerIntercom({ code: "200" });
   expect([page.sounds(), page.isOn("-speaker-bottom"), page.isOn("-audio-bottom")]).toEqual([[], false, false]);
+});
+
+test("a call that is moved to another camera during a short loss goes on there", async () => {
+  const page = await openLive();
+  await page.tap("-speaker-bottom");
+  await page.answerIntercom(...STARTED);
+  const comeBack = loseRequests(undefined, "Voip");
+  await page.tap("-btn-video-1");
+  await page.answerIntercom({ code: "200" });
+  await page.pass(1500);
+  comeBack();
+  await page.pass(1000);
+  await page.answerIntercom(...STARTED);
+  expect([page.sounds(), page.isOn("-speaker-bottom")]).toEqual([["2_talk"], true]);
 });
 
 test("whichever tile is tapped while a call starts, the buttons show and end that call", async () => {

@@ -5,14 +5,13 @@ import { dataOf, isAnswered, mediaApi } from "../platform/mediaApi.ts";
 import { network } from "../platform/network.ts";
 
 const SUB_STREAM = 1;
-/** How long whoever sends a stop waits for it, in ms. */
-const STOP_TIME = 3000;
 /** Apart, as a stop ends only its own kind, and nobody should wait for another. */
 const pictures = streamStops();
 const sounds = streamStops();
 const calls = streamStops();
-/** Those that the shell and closed pages still have under way when this page asks for its first pictures. */
+/** Those that the shell and closed pages still have under way when this page asks for its first pictures or call. */
 let formerStops: Promise<unknown> | undefined;
+let formerCallStops: Promise<unknown> | undefined;
 
 export interface LiveVehicle {
   deviceId: string;
@@ -30,10 +29,7 @@ let newest: Pick<LiveVehicle, "deviceId"> & { hasEnded: boolean } = { deviceId: 
 /** The requests of one look at one vehicle. Once it has ended, what a late reply has opened is stopped at once. */
 export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVehicle) {
   const end = (stops: typeof pictures, channels: number[], stop: () => ReturnType<(typeof mediaApi)["stopVoip"]>) =>
-    atMost(
-      STOP_TIME,
-      stops.send(deviceId, channels, () => stop().then(isAnswered)),
-    );
+    stops.send(deviceId, channels, () => stop().then(isAnswered));
 
   const visit = {
     deviceId,
@@ -71,7 +67,8 @@ export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVe
     },
 
     async startVoip(channel: number) {
-      await calls.arrived(deviceId, [channel]);
+      formerCallStops ??= atMost(LONGEST_WAIT, network().requestsTo("StopVoip"));
+      await Promise.all([formerCallStops, calls.arrived(deviceId, [channel])]);
       return visit.hasEnded ? undefined : mediaApi.startVoip({ deviceId, channel });
     },
     stopVoip: (channel: number) => end(calls, [channel], () => mediaApi.stopVoip({ deviceId, channel })),

@@ -1,5 +1,4 @@
 import { PICTURES, WEBRTC_ADDRESS } from "../../protocol/platform/mediaJson.ts";
-import { atMost } from "../../ui/atMost.ts";
 import { streamStops } from "../../ui/streamStops.ts";
 import { MediaUtils } from "../kit/mediaUtils.ts";
 import { isAnswered, mediaApi } from "../platform/mediaApi.ts";
@@ -18,9 +17,8 @@ export type PlayData = Recording | string[];
 export const VIDEO_TYPES = { video: 2, ftpVideo: 2, image: 3, ftpImage: 4 } as const;
 
 const STOP = 2;
-/** How long whoever sends a stop waits for it, in ms. */
-const STOP_TIME = 3000;
 const stops = streamStops();
+let lastStop: Promise<unknown> | undefined;
 
 export async function startRecorderPlayback(deviceId: string, { logicalChannel, startTime, endTime }: MediaRow) {
   await stops.arrived(deviceId, [logicalChannel]);
@@ -56,8 +54,13 @@ export function stopPlayback(deviceId: string, { logicalChannel }: Record<string
   const channelArray = logicalChannel ? [Number(logicalChannel)] : [];
   const request = { deviceId, channelArray, playControlType: STOP, playBackMultiple: 0, dragTime: "" };
   const send = () => mediaApi.controlPlayBackDeviceVideo(request).then(isAnswered);
-  return atMost(STOP_TIME, stops.send(deviceId, channelArray, send));
+  const stop = stops.send(deviceId, channelArray, send);
+  lastStop = stop.arrived;
+  return stop;
 }
+
+/** For leaving the application: its stops are repeated no longer than it is open. */
+export const lastStopArrived = () => lastStop;
 
 /** What the page that was opened last plays. */
 let newest: Record<string, string> = {};

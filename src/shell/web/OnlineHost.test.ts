@@ -250,6 +250,7 @@ test.each([
   user().endWait();
   await settled(20_000);
   expect(stops.map((stop) => stop.mock.calls.length)).toEqual([sent, sent]);
+  expect(phone.zanthe.callsOf("closeIntercom")).toHaveLength(1);
 });
 
 test("a stop that may have overtaken the request for the picture follows it", async () => {
@@ -263,8 +264,8 @@ test("a stop that may have overtaken the request for the picture follows it", as
 });
 
 test.each([
-  { what: "ends as soon as the platform has answered", ended: [1] },
-  { what: "goes on where the next page has opened it again", next: CALL, ended: [] },
+  { what: "ends once the platform has answered", ended: [1, 3] },
+  { what: "goes on where the next page has opened it again", next: CALL, ended: [3] },
 ])("a call that was still asked for when its page was left $what", async ({ next, ended }) => {
   const stop = vi.mocked(stopVoip).mockReset().mockResolvedValue({});
   let answer = (_: boolean) => {};
@@ -273,7 +274,7 @@ test.each([
   });
   vi.spyOn(current.network, "requestsTo").mockImplementation(async (service) => service === "StartVoip" && answered);
   await open();
-  hosted.post(OPEN);
+  hosted.post({ code: 70009, body: { arr: '[{"channel":1},{"channel":3}]' } });
   phone.page.unload?.();
   await settled(3000);
   expect(stop).not.toHaveBeenCalled();

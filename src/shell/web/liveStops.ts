@@ -42,18 +42,18 @@ export function stopLivePictures(open: { channel: number }[]) {
 export const keepLivePictures = () => pictures.giveUp(chosenDevice());
 
 /**
- * Ends the voice call that a page has left open. Unless it `isKnown`, there is one only if the platform has yet to answer
- * a request for it.
+ * Ends the voice call that a page may have left open. Unless it `isKnown`, there is one only where the platform has yet to
+ * answer a request for a call.
  */
 export function stopCall(camera: Camera, isKnown: boolean) {
   let mayBeOpen = isKnown;
   insist(calls, camera, async () => {
-    // It may be the next page that asks. That page reports its call, and this stop is given up before its next try.
+    // The next page may ask too. It reports its call, and that gives up this stop before the next try.
     if (await phone.network.requestsTo(services.startVoip.url)) {
       mayBeOpen = true;
       return false;
     }
-    if (!mayBeOpen) return true;
+    if (!mayBeOpen) return true; // nothing to stop
     const reply = stopVoip(camera);
     reply.catch((failure) => PrintLog.warn("兜底关闭对讲异常", failure));
     return hasArrived(await reply);
