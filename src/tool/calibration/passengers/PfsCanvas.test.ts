@@ -132,6 +132,24 @@ test("who keeps a dragged zone saves it with the next tap, as its own camera's",
   ]);
 });
 
+test("who keeps a camera's choice doesn't take back what was stored while the page asked", async () => {
+  const page = await open("336", { delay: 3000, firstWait: 12_000 });
+  const choose = async (channel: string, direction?: string) => {
+    await page.tap("Settings");
+    await page.choose("Channel Number", channel);
+    if (direction) await page.choose("Entry Direction", direction);
+    await page.tapId("saveSetting");
+  };
+  await choose("4", "Right to Left");
+  await page.pass(5000);
+  await choose("2");
+  await page.pass(3000);
+  await page.click(".van-dialog button", "Cancel");
+  await page.tapId("saveOption");
+  const setting = "$AJSPFSCALIBMULPOINTSET,4,120,80,1160,80,1160,640,120,640,3,4,300,80,440,440,840,440,980,80";
+  expect(page.sent.filter((command) => command.includes("SET,"))).toEqual([setting, setting]);
+});
+
 test("a slow line doesn't pass for a silent recorder while another channel is read", async () => {
   const page = await open("336", { delay: 3000, firstWait: 8000 });
   await page.tap("Settings");

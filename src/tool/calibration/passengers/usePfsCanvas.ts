@@ -37,6 +37,8 @@ export function usePfsCanvas() {
   const zone = shallowRef<Zone>();
   /** What was saved before that: it goes to the recorder with the zone. */
   let due: typeof option | undefined;
+  /** What was saved last, until a zone has been read that may have it. */
+  let saved: typeof option | undefined;
 
   const frame = useCalibFrame({
     first: { delay: 500, run: reGetData },
@@ -58,9 +60,8 @@ export function usePfsCanvas() {
 
   /** What another camera has is known only once that is shown. */
   function fillChoice() {
-    const isShown = isOnScreen(option.chn);
-    const { direct, mode } = (isShown && due) || unknown;
-    fill(isShown && zone.value ? inFull({ direct, mode }, zone.value) : { direct, mode });
+    const { direct, mode } = saved?.chn === option.chn ? saved : unknown;
+    fill(zone.value && isOnScreen(option.chn) ? inFull({ direct, mode }, zone.value) : { direct, mode });
   }
   watch(() => option.chn, fillChoice);
 
@@ -90,6 +91,7 @@ export function usePfsCanvas() {
     frame.mask(false);
     frame.show(() => {
       zone.value = scaleZone(received, "small", frame.scaleObj.value);
+      if (!due) saved = undefined;
       fillChoice();
       frame.drag.end();
     });
@@ -111,7 +113,7 @@ export function usePfsCanvas() {
     return zoneSetting(choice.chn, stored, dataType);
   }
 
-  /** The next Save is for the shown camera again. An open panel would keep what was chosen for the other one. */
+  /** The next Save is for the shown camera again. The panel closes first, as an open one keeps what was chosen in it. */
   function stayOnChannel() {
     settingShow.value = false;
     fill({ chn: String(frame.currentChnnel.value + 1) });
@@ -135,6 +137,7 @@ export function usePfsCanvas() {
       due = hasChoice ? choice : undefined;
       if (due) frame.edit();
     } else return frame.change(null);
+    saved = choice;
     fill(choice); // and not for a camera that is chosen next
     settingShow.value = false;
     frame.refreshLater(pause);
