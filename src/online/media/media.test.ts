@@ -172,25 +172,29 @@ test.each(["the back control", "a stop that fails", "the phone's back key"])("pl
   expect([all(".marked").map(({ id }) => id), document.body.style.transform]).toEqual([["data7"], ""]);
 });
 
-test("a lost network holds up nobody in a recording, but the application stays open until the stop arrives", async () => {
-  const page = await openSearch();
-  const isClosed = () => page.posted.some(({ code }) => code === 70013);
-  await page.search();
-  await page.tap("-btn-play-7");
-  await page.pass();
-  const stop = vi.spyOn(mediaApi, "controlPlayBackDeviceVideo").mockResolvedValue({ isUnsent: true } as never);
-  await page.tap("-btn-revert-video");
-  await page.pass(100);
-  expect([page.rows(), page.streams().length]).toEqual([40, 1]);
-  await page.back();
-  await page.pass(100);
-  await page.back();
-  await page.pass(1500);
-  expect(isClosed()).toBe(false);
-  stop.mockRestore();
-  await page.pass(1500);
-  expect([isClosed(), page.streams()]).toEqual([true, []]);
-});
+test.each(["the page's arrow", "the phone's back key"])(
+  "a lost network holds up nobody in a recording, but the application waits for its stop, with %s",
+  async (way) => {
+    const page = await openSearch();
+    const isClosed = () => page.posted.some(({ code }) => code === 70013);
+    await page.search();
+    await page.tap("-btn-play-7");
+    await page.pass();
+    const stop = vi.spyOn(mediaApi, "controlPlayBackDeviceVideo").mockResolvedValue({ isUnsent: true } as never);
+    await page.tap("-btn-revert-video");
+    await page.pass(100);
+    expect([page.rows(), page.streams().length]).toEqual([40, 1]);
+    await page.back();
+    await page.pass(100);
+    if (way === "the page's arrow") await page.back();
+    else expect(page.host.goBackOnePage?.()).toBe(true);
+    await page.pass(1500);
+    expect(isClosed()).toBe(false);
+    stop.mockRestore();
+    await page.pass(1500);
+    expect([isClosed(), page.streams()]).toEqual([true, []]);
+  },
+);
 
 test("a recording that has ended shows the Play sign, which plays it again", async () => {
   const page = await openSearch();

@@ -1,3 +1,4 @@
+import { shallowRef } from "vue";
 import { PICTURES, WEBRTC_ADDRESS } from "../../protocol/platform/mediaJson.ts";
 import { streamStops } from "../../ui/streamStops.ts";
 import { MediaUtils } from "../kit/mediaUtils.ts";
@@ -18,7 +19,8 @@ export const VIDEO_TYPES = { video: 2, ftpVideo: 2, image: 3, ftpImage: 4 } as c
 
 const STOP = 2;
 const stops = streamStops();
-let lastStop: Promise<unknown> | undefined;
+/** The stop under way. It is repeated only while the application is open, so leaving that waits for it, 3 s at most. */
+export const stopUnderWay = shallowRef<Promise<unknown>>();
 
 export async function startRecorderPlayback(deviceId: string, { logicalChannel, startTime, endTime }: MediaRow) {
   await stops.arrived(deviceId, [logicalChannel]);
@@ -55,12 +57,12 @@ export function stopPlayback(deviceId: string, { logicalChannel }: Record<string
   const request = { deviceId, channelArray, playControlType: STOP, playBackMultiple: 0, dragTime: "" };
   const send = () => mediaApi.controlPlayBackDeviceVideo(request).then(isAnswered);
   const stop = stops.send(deviceId, channelArray, send);
-  lastStop = stop.arrived;
+  stopUnderWay.value = stop.arrived;
+  stop.arrived.then(() => {
+    if (stopUnderWay.value === stop.arrived) stopUnderWay.value = undefined;
+  });
   return stop;
 }
-
-/** For leaving the application: its stops are repeated no longer than it is open. */
-export const lastStopArrived = () => lastStop;
 
 /** What the page that was opened last plays. */
 let newest: Record<string, string> = {};

@@ -214,7 +214,7 @@ test("leaving stops all live channels at once, and an open intercom", async () =
   expect(phone.zanthe.callsOf("closeIntercom")).toEqual([{ ch: 2 }]);
   expect(phone.orientation).toBe("portrait-primary");
   await settled();
-  expect(vi.mocked(stopVoip).mock.calls).toEqual([[{ deviceId: "70001", channel: 2 }]]);
+  expect(vi.mocked(stopVoip).mock.calls).toEqual([1, 3, 2].map((channel) => [{ deviceId: "70001", channel }]));
 });
 
 const OPEN = { code: 70009, body: { arr: '[{"channel":1}]' } };

@@ -3,8 +3,8 @@ import { useTcpStore } from "../link/tcpStore.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { type Camera, chosenDevice, keepCall, stopCall } from "./liveStops.ts";
 
-/** The last voice call. It outlives the page. Of one that the page has closed the platform may not have heard. */
-let lastCall: (Camera & { isOpen: boolean }) | undefined;
+/** The open voice call. It outlives the page. */
+let openCall: Camera | undefined;
 /** Counts what the plug-in is asked for. Its reports name no call: only those to the latest wish pass. */
 let wishes = 0;
 
@@ -23,22 +23,26 @@ export function intercom(call: Call) {
 
   return {
     open({ pushUrl, playUrl, channel, deviceId = chosenDevice() }: OpenIntercom) {
-      lastCall = { deviceId, channel, isOpen: true };
-      keepCall(lastCall);
+      openCall = { deviceId, channel };
+      keepCall(openCall);
       bridge.openIntercom({ pushUrl, playUrl, ch: channel }, reportOfNewWish());
     },
     close({ channel }: { channel: number }) {
-      if (lastCall) lastCall.isOpen = false;
+      openCall = undefined;
       bridge.closeIntercom({ ch: channel }, reportOfNewWish());
     },
-    /** Ends a call that the page has left open, or has asked for on one of its live channels. */
+    /**
+     * Ends a call that the page has left open. The platform may have one that nobody here knows of: its answer was late or
+     * lost, or the end of the call was. That is on one of the live channels.
+     */
     end(live: { channel: number }[]) {
-      for (const { channel } of live) stopCall({ deviceId: chosenDevice(), channel }, false);
-      if (!lastCall) return;
-      const { deviceId, channel, isOpen } = lastCall;
-      lastCall = undefined;
-      stopCall({ deviceId, channel }, true);
-      if (!isOpen) return;
+      const deviceId = chosenDevice();
+      const others = live.filter(({ channel }) => channel !== openCall?.channel);
+      for (const { channel } of others) stopCall({ deviceId, channel });
+      if (!openCall) return;
+      const { channel } = openCall;
+      stopCall(openCall);
+      openCall = undefined;
       PrintLog.log("closeIntercom", channel);
       bridge.closeIntercom({ ch: channel }, () => {});
     },

@@ -41,19 +41,12 @@ export function stopLivePictures(open: { channel: number }[]) {
 /** The chosen vehicle's pictures are asked for again: a stop that is still to be sent would end them. */
 export const keepLivePictures = () => pictures.giveUp(chosenDevice());
 
-/**
- * Ends the voice call that a page may have left open. Unless it `isKnown`, there is one only where the platform has yet to
- * answer a request for a call.
- */
-export function stopCall(camera: Camera, isKnown: boolean) {
-  let mayBeOpen = isKnown;
+/** Ends the voice call that a page may have left open. */
+export function stopCall(camera: Camera) {
   insist(calls, camera, async () => {
-    // The next page may ask too. It reports its call, and that gives up this stop before the next try.
-    if (await phone.network.requestsTo(services.startVoip.url)) {
-      mayBeOpen = true;
-      return false;
-    }
-    if (!mayBeOpen) return true; // nothing to stop
+    // A call that the platform has yet to answer would be opened behind the stop. If the next page has asked for it, that
+    // reports its call before the next try, and the stop is given up.
+    if (await phone.network.requestsTo(services.startVoip.url)) return false;
     const reply = stopVoip(camera);
     reply.catch((failure) => PrintLog.warn("兜底关闭对讲异常", failure));
     return hasArrived(await reply);

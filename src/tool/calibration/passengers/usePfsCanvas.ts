@@ -37,7 +37,7 @@ export function usePfsCanvas() {
   const zone = shallowRef<Zone>();
   /** What was saved before that: it goes to the recorder with the zone. */
   let due: typeof option | undefined;
-  /** What was saved last, until a zone has been read that may have it. */
+  /** What was saved last. The panel shows it until it has been read back. */
   let saved: typeof option | undefined;
 
   const frame = useCalibFrame({
@@ -91,7 +91,7 @@ export function usePfsCanvas() {
     frame.mask(false);
     frame.show(() => {
       zone.value = scaleZone(received, "small", frame.scaleObj.value);
-      if (!due) saved = undefined;
+      if (!due) saved = undefined; // what is still due can't be in this zone
       fillChoice();
       frame.drag.end();
     });

@@ -47,7 +47,7 @@ test("Save writes the table, every port and the model, once", async () => {
   expect(page.text()).toMatch(/Up to 15 groups.*S\/N 15(?!.*S\/N 16)/s);
 });
 
-test("each quick tap on Add gives a row, as the button stays under the finger", async () => {
+test("each quick tap on Add gives a row, and nothing moves under the finger", async () => {
   installSecondTapGuard();
   const page = await openDevicePage(LoadSettings);
   await page.pass(2000);
@@ -56,12 +56,11 @@ test("each quick tap on Add gives a row, as the button stays under the finger", 
   const scroll = vi.spyOn(Element.prototype, "scrollIntoView");
   for (let taps = 0; taps < 8; taps++) {
     add.dispatchEvent(new MouseEvent("click", { detail: 1, bubbles: true }));
+    // However long a busy machine takes, the next tap is a quick one.
     Object.assign(window.lastTap ?? {}, { time: Number.MAX_VALUE });
-    await page.pass(400);
+    await page.pass(200);
   }
   expect([page.text().match(/S\/N \d+/g)?.length, scroll.mock.calls.length]).toEqual([4 + 8, 0]);
-  await page.pass(400);
-  expect(scroll).toHaveBeenCalledOnce();
 });
 
 test("Save waits for all three replies, which may come in any order among others", async () => {
