@@ -2,8 +2,8 @@ import { atMost } from "./atMost.ts";
 
 /** How long new streams wait for earlier stops, in ms. */
 export const LONGEST_WAIT = 6000;
-/** How long whoever sends a stop waits for it, in ms. */
-const STOP_TIME = 3000;
+/** How long a user waits for a stop, in ms. */
+export const STOP_TIME = 3000;
 /** Before a stop that the platform didn't get is sent again, and how long that goes on. */
 const PAUSE = 1000;
 const LONGEST_LOSS = 300_000;
@@ -32,7 +32,7 @@ export function streamStops() {
   return {
     /**
      * Sends a stop until it has arrived. `send` gives whether it has, and doesn't try again by itself. Who leaves waits
-     * until it was `tried`, and who goes on with the vehicle until it has `arrived`; neither for long.
+     * until it was `tried`, and who goes on with the vehicle until it has `arrived`, but no longer than `STOP_TIME`.
      */
     send(deviceId: string, channels: number[], send: () => Promise<boolean>) {
       const stop: Stop = { deviceId, channels, done: Promise.resolve() };
@@ -46,7 +46,7 @@ export function streamStops() {
         }
       }
       stop.done = atMost(LONGEST_LOSS, insist()).then(() => void underWay.delete(stop));
-      return { tried: atMost(STOP_TIME, first), arrived: atMost(STOP_TIME, stop.done) };
+      return { tried: atMost(STOP_TIME, first), arrived: stop.done };
     },
 
     /** For new streams of these channels: ends when the stops have arrived or, after a while, are given up. */

@@ -1,3 +1,4 @@
+import { atMost } from "../../ui/atMost.ts";
 import { isInApp, postToApp } from "../host/bridge.ts";
 import { toast } from "../kit/toasts.ts";
 import { closePlayer, MODE, type PlayerHandle, playFormat } from "../player/streamPlayer.ts";
@@ -134,7 +135,7 @@ export function createIntercom(visit: Visit, onLost: () => void) {
   async function stop(channel: number) {
     if (session?.channel !== channel) return;
     await hangUp();
-    await visit.stopVoip(channel).arrived;
+    await atMost(STOP_TIME, visit.stopVoip(channel).arrived);
   }
 
   return { start, stop, hangUp, channel: () => session?.channel };

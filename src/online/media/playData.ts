@@ -19,7 +19,7 @@ export const VIDEO_TYPES = { video: 2, ftpVideo: 2, image: 3, ftpImage: 4 } as c
 
 const STOP = 2;
 const stops = streamStops();
-/** The stop under way. It is repeated only while the application is open, so leaving that waits for it, 3 s at most. */
+/** The latest stop, until it has arrived. It is repeated only while the application is open, so leaving that waits. */
 export const stopUnderWay = shallowRef<Promise<unknown>>();
 
 export async function startRecorderPlayback(deviceId: string, { logicalChannel, startTime, endTime }: MediaRow) {
