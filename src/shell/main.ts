@@ -21,5 +21,6 @@ installNumberFields();
 setPhone(createBrowserPhone({ pages }));
 const language = phone.device.getLocale();
 document.documentElement.lang = language;
-await Promise.all([loadTexts(language, versionType), setKitLocale(getLocaleLanguage(language))]);
-createApp(App).use(createPinia()).mount("#app");
+Promise.all([loadTexts(language, versionType), setKitLocale(getLocaleLanguage(language))]).then(() =>
+  createApp(App).use(createPinia()).mount("#app"),
+);

@@ -29,9 +29,13 @@ if (platform === undefined && getQueryString("env") === undefined) listenToParen
 
 const app = createApp(App).use(createPinia());
 openStartPage(app);
-// Over the recorder's Wi-Fi the platform's messages aren't needed, and they are a fifth of the code.
-if (platform) (await import("./host/remote.ts")).connectPlatform(platform);
-await setLanguage(getQueryString("la") ?? "");
-setPageLanguage(locale.value);
-if (platform) document.title = t("common.appTitle");
-app.mount("#app");
+start();
+
+async function start() {
+  // Over the recorder's Wi-Fi the platform's messages aren't needed, and they are a fifth of the code.
+  if (platform) (await import("./host/remote.ts")).connectPlatform(platform);
+  await setLanguage(getQueryString("la") ?? "");
+  setPageLanguage(locale.value);
+  if (platform) document.title = t("common.appTitle");
+  app.mount("#app");
+}
