@@ -1,5 +1,6 @@
 import type { DescMessage, MessageInitShape, MessageShape } from "@bufbuild/protobuf";
 import { postBytes } from "../../platform/http.ts";
+import { packForm } from "../../protocol/form.ts";
 import { isSecure } from "../../protocol/platform/address.ts";
 import { camel, type MessageRef, ProtobufHelper } from "../../protocol/platform/codec.ts";
 import { isLoggedOut, isRefused } from "../../protocol/platform/errorMessage.ts";
@@ -133,12 +134,9 @@ class ProtobufHttp extends HttpLogger {
 
   /** Posts a form; nothing comes back when that fails. */
   async upload(request: Address & { params: FormData }) {
-    // Writes the form and names the mark between its parts.
-    const packed = new Response(request.params);
-    const header = { "Content-Type": packed.headers.get("Content-Type") ?? "multipart/form-data" };
-    const data = new Uint8Array(await packed.arrayBuffer());
+    const packed = await packForm(request.params);
     const url = this.encodeServerInfo(request);
-    const reply = await postBytes(network(), { url, data, header, timeout: TIMEOUT }).catch(() => undefined);
+    const reply = await postBytes(network(), { url, ...packed, timeout: TIMEOUT }).catch(() => undefined);
     return reply && reply.statusCode < 300 ? reply : undefined;
   }
 }

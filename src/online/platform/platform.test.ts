@@ -59,9 +59,7 @@ test("a form is posted with the mark between its parts; a refusal gives nothing"
     request.mockReturnValue({ done: Promise.resolve({ statusCode, data: "", header: {} }), abort() {} });
     return http.upload({ url: "Upload", urlEnum: "ReqServerUserManage", params });
   };
-  vi.useRealTimers();
   expect([await upload(200), await upload(500)]).toMatchObject([{ statusCode: 200 }, undefined]);
-  vi.useFakeTimers();
   const { header, data } = request.mock.lastCall?.[0] ?? {};
   expect(new TextDecoder().decode(data as Uint8Array)).toContain(
     `--${header?.["Content-Type"]?.split("boundary=")[1]}`,

@@ -1,5 +1,6 @@
 import { fromWebSocket } from "../../platform/webSocket.ts";
 import { type Result, socketPath } from "../../protocol/companion.ts";
+import { packForm } from "../../protocol/form.ts";
 import type { Network, PhoneSocket } from "../phone.ts";
 import type { CompanionLink } from "./companionLink.ts";
 import { nameOf, readFile } from "./files.ts";
@@ -29,11 +30,9 @@ export function createNetwork(link: CompanionLink): Network {
       for (const [key, value] of Object.entries(formData)) form.append(key, value);
       const file = await readFile(filePath);
       form.append(name, file, nameOf(filePath).replace(/^[^.]+$/, `$&.${file.type.split("/")[1] ?? "jpg"}`));
-      // Writes the form and names the mark between its parts.
-      const packed = new Response(form);
-      const type = { "Content-Type": packed.headers.get("Content-Type") ?? "" };
-      const request = { url, method: "POST", header: { ...header, ...type }, timeout: TIMEOUT };
-      const { body, ...rest } = await link.request(request, new Uint8Array(await packed.arrayBuffer())).done;
+      const packed = await packForm(form);
+      const request = { url, method: "POST", header: { ...header, ...packed.header }, timeout: TIMEOUT };
+      const { body, ...rest } = await link.request(request, packed.data).done;
       return { ...rest, data: read(body, reply) };
     },
 
