@@ -6,16 +6,23 @@ import PicturePreview from "./PicturePreview.vue";
 /** The longest side of a compressed picture, in pixels. */
 const compressedSide = 2048;
 
+let lastInput: HTMLInputElement | undefined;
+
 /** Must run on a tap: a browser opens its file chooser only then. */
 function pickFiles(source: "album" | "camera", multiple: boolean): Promise<File[]> {
   const input = document.createElement("input");
-  Object.assign(input, { type: "file", accept: "image/*", multiple });
+  Object.assign(input, { type: "file", accept: "image/*", multiple, hidden: true });
   if (source === "camera") input.capture = "environment";
-  return new Promise((resolve, reject) => {
+  // Older browsers don't tell of a cancelled choice, so its input is still there.
+  lastInput?.remove();
+  // In the page, as WebKit clears away an input that nothing holds, also while its chooser is open.
+  lastInput = document.body.appendChild(input);
+  const picked = new Promise<File[]>((resolve, reject) => {
     input.onchange = () => resolve([...(input.files ?? [])]);
     input.oncancel = () => reject({ errMsg: "chooseImage:fail cancel" });
     input.click();
   });
+  return picked.finally(() => input.remove());
 }
 
 async function compress(file: File): Promise<Blob> {
