@@ -8,7 +8,9 @@ import { hevcUtil } from "./hevcUtil.ts";
 import { MODE, playFormat, type StartOptions } from "./streamPlayer.ts";
 
 const { playFlv } = vi.hoisted(() => ({
-  playFlv: vi.fn((_: HTMLElement, _options: { url: string; onPlay(): void }) => ({ destroy: vi.fn() })),
+  playFlv: vi.fn((_: HTMLElement, _options: { url: string; onPlay(): void; onError(): void }) => ({
+    destroy: vi.fn(),
+  })),
 }));
 vi.mock("./flvPlayer.ts", () => ({ playFlv, preloadDecoder() {} }));
 
@@ -64,6 +66,23 @@ test.each([
   handle?.close();
   expect(playFlv.mock.results[0]?.value.destroy).toHaveBeenCalledOnce();
   expect(document.querySelector("[data-flv-host]")).toBeNull();
+});
+
+test.each([
+  ["before the server answers", undefined],
+  ["before its first picture", 0],
+])("a connection that fails %s leads to the fallback at once, whose failure is told once", async (_, code) => {
+  const { server, onState, lose, showPictures, openPeers } = start();
+  server.code = code;
+  await pass();
+  lose();
+  await pass();
+  expect([playFlv.mock.calls.length, openPeers(), onState.mock.calls]).toEqual([1, 0, []]);
+  showPictures(); // one that was still under way
+  lose();
+  playFlv.mock.calls[0]?.[1].onError();
+  await pass(10_000);
+  expect([playFlv.mock.calls.length, onState.mock.calls]).toEqual([1, [[0, 12]]]);
 });
 
 test("a refused offer fails at once and for good", async () => {

@@ -78,7 +78,10 @@ function start(id: string, playUrl: string, onState: OnState | undefined, isPush
   const fail = () => isFallingBack || lose();
   for (const event of FAILURES) endpoint.on(event, fail);
   endpoint.on(Events.WEBRTC_ON_CONNECTION_STATE_CHANGE, (connection) => {
-    if (mayFallBack && (connection === "failed" || connection === "closed")) fail();
+    if (!mayFallBack || (connection !== "failed" && connection !== "closed")) return;
+    // A browser that sees no way to the server says so at once.
+    if (isReported) fail();
+    else startFlvFallback();
   });
   endpoint.on(Events.WEBRTC_ON_REMOTE_STREAMS, takeStream);
   const connectTimer = mayFallBack ? setTimeout(giveUpConnecting, budget) : undefined;
@@ -104,7 +107,7 @@ function start(id: string, playUrl: string, onState: OnState | undefined, isPush
   }
 
   function giveUpConnecting() {
-    if (isReported) return;
+    if (isReported || isFallingBack) return;
     trace("no remote stream in time");
     startFlvFallback();
   }
@@ -122,9 +125,11 @@ function start(id: string, playUrl: string, onState: OnState | undefined, isPush
       const onShortened = preloadFlvPlayer;
       await waitFirstFrame({ video, pc: endpoint.pc, allowed, grace, heedsEvidence, onShortened, signal });
     } catch (failure) {
+      if (isFallingBack) return;
       trace("first frame failed, falling back");
       return failure instanceof DecodeTimeout ? startFlvFallback() : report(0);
     }
+    if (isFallingBack) return;
     trace("first frame shown");
     noteH265("supported");
     report(1);
