@@ -1,7 +1,7 @@
 import type { Frame } from "playwright-core";
 import { expect, onTestFinished, test } from "vitest";
 import { openPage, startProduct } from "../../../test/browser.ts";
-import { chooseVehicle, leaveEntry, logInToPlatform, openEntry } from "../../../test/steps.ts";
+import { almostLeave, chooseVehicle, leaveEntry, logInToPlatform, openEntry } from "../../../test/steps.ts";
 import { showsRoad } from "../../../test/video/pixels.ts";
 import { startSamplePlatform } from "../../sample/platform/platform.ts";
 
@@ -108,6 +108,10 @@ test("H.265 shows through the fallback; twenty changes, page turns and openings 
     await online.getByText("Back").click();
     await online.waitForSelector("#play1", { state: "attached" });
   }
+  await expect.poll(async () => (await server()).streams).not.toEqual([]);
+  await online.evaluate(() => Reflect.set(globalThis, "isFormer", true));
+  await almostLeave(page);
+  await online.waitForFunction(() => !("isFormer" in globalThis)); // it has ended, and begun anew
   await expect.poll(async () => (await server()).streams).not.toEqual([]);
   await page.reload();
   await expect.poll(server).toMatchObject({ streams: [] });

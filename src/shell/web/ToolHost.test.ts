@@ -468,6 +468,21 @@ test("a camera that the tool has left in blind-spot calibration is taken out of 
   ]);
 });
 
+test("reports and calibration end before the window is left, and reports go on where it stays", async () => {
+  await open();
+  const leave = () => dispatchEvent(new Event("beforeunload"));
+  leave();
+  vi.advanceTimersByTime(3000);
+  expect(operations()).toEqual([]); // a download or a recording would go on
+  hosted.post({ code: 10001, send: "$MX740IOSTATE,1" });
+  hosted.post({ code: 10002, send: "$BSDCALIBMODE,2,4" });
+  const texts = () => (sent() as { text: string }[]).slice(2).map(({ text }) => text);
+  leave();
+  expect(texts()).toEqual(["$MX740IOSTATE,0", "$BSDCALIBMODE,0,4"]);
+  vi.advanceTimersByTime(3000);
+  expect(texts().slice(2)).toEqual(["$MX740IOSTATE,1"]);
+});
+
 test("a test build opens the tool after its delay", async () => {
   useAppStore().setCustomerInfo({ isTest: "1", delayTime: 5 });
   expect(await open()).toContain("5");

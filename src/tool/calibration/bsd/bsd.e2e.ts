@@ -1,5 +1,6 @@
-import { expect, inject, test } from "vitest";
+import { expect, inject, test, vi } from "vitest";
 import {
+  almostLeave,
   chooseVehicle,
   logInToPlatform,
   logInToRecorder,
@@ -35,7 +36,7 @@ test("a finger scrolls the options on the turned page, and the phone's Back key 
   await expect.poll(mode).toBe("$BSDCALIBMODE,0,3;");
 });
 
-test("calibration ends after the link was lost as well, and with a reload of the page", async () => {
+test("calibration ends after the link was lost as well, and with a reload of the page; it goes on where the page stays", async () => {
   const { url, recorder } = await startProduct();
   const page = await openPage(url);
   await logInToRecorder(page);
@@ -53,6 +54,9 @@ test("calibration ends after the link was lost as well, and with a reload of the
 
   await openEntry(page, "BSD2");
   await expect.poll(mode).toBe("$BSDCALIBMODE,2,4;");
+  const set = vi.spyOn(recorder.vehicle, "set");
+  await almostLeave(page);
+  await expect.poll(() => set.mock.calls).toEqual([["$BSDCALIBMODE,0,4"], ["$BSDCALIBMODE,2,4"]]);
   await page.reload();
   await expect.poll(mode).toBe("$BSDCALIBMODE,0,4;");
 });
@@ -77,6 +81,9 @@ test("through the platform a hidden page and the Back key end the calibration mo
     }, hidden);
     await expect.poll(mode).toBe(`$BSDCALIBMODE,${expected},3;`);
   }
+  const set = vi.spyOn(Object(vehicle?.recorder), "set");
+  await almostLeave(page);
+  await expect.poll(() => set.mock.calls).toEqual([["$BSDCALIBMODE,0,3"], ["$BSDCALIBMODE,2,3"]]);
 
   await pressBack(page);
   await expect.poll(mode).toBe("$BSDCALIBMODE,0,3;");

@@ -1,4 +1,5 @@
 import { onUnmounted, type Ref } from "vue";
+import { beforeLeaving } from "../../../ui/beforeLeaving.ts";
 import { getWsConnected, isRemote, postAN } from "../../host/postAN.ts";
 import { expectResult } from "../../host/saves.ts";
 
@@ -39,9 +40,23 @@ export function useCalibMode(channel: Ref<number>) {
     else if (getWsConnected()) for (const camera of calibrating) send(0, camera);
   }
 
+  /** By the own connection only, too. Over Wi-Fi the shell ends the modes. */
+  function pauseLeaving() {
+    const isOn = calibrating.size > 0;
+    if (getWsConnected()) {
+      for (const camera of calibrating) send(0, camera);
+      calibrating.clear();
+    }
+    return () => {
+      if (isOn && (!isRemote() || getWsConnected())) setCalibMode(2);
+    };
+  }
+
+  const stopPausing = beforeLeaving(pauseLeaving);
   addEventListener("pagehide", endOnPlatform);
   document.addEventListener("visibilitychange", followPage);
   onUnmounted(() => {
+    stopPausing();
     removeEventListener("pagehide", endOnPlatform);
     document.removeEventListener("visibilitychange", followPage);
   });
