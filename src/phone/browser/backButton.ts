@@ -3,22 +3,34 @@
  * lower one, and the application returns to the upper one at once; so neither the number of open pages nor anything
  * that happens to them can get out of step with the history. `pressed` gives false when there is nothing to go back to:
  * then the next press leaves the application, unless the user touches it before. An address whose "#" part
- * was changed by hand makes a new entry, which `opened` hears of.
+ * was changed by hand makes a new entry, which `opened` hears of. Above an upper one it isn't needed, and left at once.
  */
 export function watchBackButton(pressed: () => boolean, opened: (address: string) => void) {
-  function makeEntries() {
-    // The start query goes out of the address: it may hold a password, and a reload opens the first page.
-    history.replaceState("lower", "", "/");
-    history.pushState("upper", "");
+  // The start query goes out of the address: it may hold a password, and a reload opens the first page.
+  if (history.state !== "upper") history.replaceState("lower", "", "/");
+  let entry = history.state;
+
+  /** The button skips entries that a page has made before the user touched it, so the upper one waits for that. */
+  function touched() {
+    // Some keys, such as Escape, are no touch to a browser.
+    if (navigator.userActivation?.isActive === false) return;
+    for (const type of ["click", "keydown"]) window.removeEventListener(type, touched, true);
+    if (entry !== "lower") return;
+    entry = "upper";
+    history.pushState(entry, "");
   }
-  if (history.state !== "upper") makeEntries();
+  for (const type of ["click", "keydown"]) window.addEventListener(type, touched, true);
+
   window.addEventListener("popstate", () => {
-    if (history.state === "upper") return;
-    const address = location.hash.slice(1);
-    if (address) {
-      makeEntries();
-      opened(address);
-    } else if (pressed()) history.forward();
+    if (!history.state) {
+      const address = location.hash.slice(1);
+      history.replaceState(entry === "upper" ? "above" : "upper", "", "/");
+      if (address) opened(address);
+    }
+    entry = history.state;
+    if (entry === "above") history.back();
+    else if (entry === "upper") return;
+    else if (pressed()) history.forward();
     else window.addEventListener("pointerdown", () => history.forward(), { once: true });
   });
 }

@@ -70,6 +70,9 @@ beforeAll(() => {
   });
   document.body.innerHTML = "<div id=app></div>";
   createApp(root).mount("#app");
+  // Browsers' back buttons skip an entry that is made before the first touch.
+  expect(history.state).toBe("lower");
+  document.body.click();
 });
 
 test("the application starts with its query, then the first page opens", async () => {
