@@ -1,5 +1,5 @@
 import type { Browser, BrowserContextOptions } from "playwright-core";
-import { findChromium } from "../scripts/chromium.mjs";
+import { findChromium } from "../scripts/browsers.mjs";
 
 const phone = { viewport: { width: 390, height: 844 }, locale: "en" };
 
@@ -17,7 +17,7 @@ export const launchOptions = {
 };
 
 /** Tests and benchmarks are faster than people, and mean each tap and each key. */
-function countAll() {
+export function countAll() {
   for (const name of ["lastTap", "lastFocus"])
     Object.defineProperty(window, name, { get: () => undefined, set: () => {} });
 }
