@@ -3,6 +3,7 @@ import { createApp, h, useTemplateRef } from "vue";
 import { bytesToHex } from "../../src/protocol/recorder/hex.ts";
 import { response, type VideoFrame, type WorkerResponse } from "../../src/ui/video/messages.ts";
 import { useVideo } from "../../src/ui/video/useVideo.ts";
+import { WebGLPlayer } from "../../src/ui/video/webgl.ts";
 
 /** Sees each picture on its way from a worker to the player. */
 let watch: (frame: VideoFrame) => void = () => {};
@@ -103,5 +104,5 @@ addEventListener("pointerdown", ({ timeStamp }) => {
   requestAnimationFrame(() => setTimeout(() => taps.push(performance.now() - timeStamp)));
 });
 
-export const stage = { play, taps, open, whenPicture, checksum, quickSum, readPixel };
+export const stage = { play, taps, open, whenPicture, checksum, quickSum, readPixel, WebGLPlayer };
 Object.assign(globalThis, { stage });

@@ -76,6 +76,57 @@ test.concurrent("every picture of both codecs is the encoder's, and is drawn in 
   });
 });
 
+test.concurrent("a picture stays until the next one is drawn, and leaves nothing beside it", async ({ expect }) => {
+  const page = await openStage();
+  const shown = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement("canvas"), { width: 90, height: 90 });
+    const renderer = new stage.WebGLPlayer(canvas, { contain: true }, () => {});
+    const gl = renderer.getCanvas() as WebGLRenderingContext;
+    const look = (x: number, y: number) => {
+      const [r, , , a] = stage.readPixel(gl, x, y);
+      return r ? "picture" : a ? "black" : "clear";
+    };
+    // The screen may show the canvas after any call.
+    const middle = new Set<string>();
+    for (const name of ["clear", "texImage2D", "drawArrays"] as const) {
+      const call = gl[name] as (...values: unknown[]) => void;
+      gl[name] = (...values: unknown[]) => {
+        call.apply(gl, values);
+        middle.add(look(45, 45));
+      };
+    }
+    /** Draws a grey picture: what the middle showed meanwhile, then the left and the lower edge. */
+    const draw = (width: number, height: number) => {
+      middle.clear();
+      const luma = width * height;
+      renderer.renderFrame(new Uint8Array(luma * 1.5).fill(128), width, height, luma, luma / 4);
+      return [...middle, "|", look(0, 45), look(45, 0)].join(" ");
+    };
+    const looks = [draw(64, 32), draw(64, 32), draw(32, 64), draw(64, 32)];
+    gl.clearColor(0, 0, 0, 0);
+    gl.clear(gl.COLOR_BUFFER_BIT);
+    looks.push(draw(64, 32));
+    canvas.width = canvas.height = 80;
+    looks.push(draw(64, 32));
+    renderer.setContain(false);
+    looks.push(draw(64, 32));
+    renderer.setContain(true);
+    return [...looks, draw(32, 64)];
+  });
+  expect(shown).toEqual([
+    "clear picture | picture black",
+    "picture | picture black",
+    "picture | black picture",
+    "picture | picture black",
+    // A cleared slot, then a canvas that its new size has wiped.
+    "clear picture | picture black",
+    "clear picture | picture black",
+    // Fill, and contain again.
+    "picture | picture picture",
+    "picture | black picture",
+  ]);
+});
+
 test.concurrent("after damaged and missing packets the picture is whole again from the next key frame on", {
   timeout: 600_000,
 }, async ({ expect }) => {

@@ -106,8 +106,6 @@ export class WebGLPlayer {
       return;
     }
     gl.viewport(0, 0, canvas.width, canvas.height);
-    gl.clearColor(0, 0, 0, this.contain ? 1 : 0);
-    gl.clear(gl.COLOR_BUFFER_BIT);
     if (this.contain) this.fit(width, height);
 
     const [luma, blue, red] = this.textures;
@@ -198,17 +196,33 @@ export class WebGLPlayer {
     this.buffers.push(buffer);
   }
 
-  /** Shapes the quad to the picture's aspect ratio, only when that changes. */
+  /** Blackens what lies beside the picture, and shapes the quad to its aspect ratio, only when that changes. */
   private fit(width: number, height: number) {
     const { canvas } = this;
     if (!(canvas.width && canvas.height && width && height)) return;
     const ratio = width / height / (canvas.width / canvas.height);
     const x = Math.min(1, ratio);
     const y = Math.min(1, 1 / ratio);
+    this.blacken(x, y);
     const key = `${x.toFixed(4)}|${y.toFixed(4)}`;
     if (key === this.containKey) return;
     this.containKey = key;
     this.shape(quad(x, y));
+  }
+
+  /** Only the two bars: the screen may show the canvas between any two calls, so the last picture stays until the next. */
+  private blacken(x: number, y: number) {
+    const { gl, canvas } = this;
+    if (!gl) return;
+    const width = x < 1 ? Math.ceil((canvas.width * (1 - x)) / 2) : canvas.width;
+    const height = x < 1 ? canvas.height : Math.ceil((canvas.height * (1 - y)) / 2);
+    gl.clearColor(0, 0, 0, 1);
+    gl.enable(gl.SCISSOR_TEST);
+    for (const end of [0, 1]) {
+      gl.scissor(end * (canvas.width - width), end * (canvas.height - height), width, height);
+      gl.clear(gl.COLOR_BUFFER_BIT);
+    }
+    gl.disable(gl.SCISSOR_TEST);
   }
 
   private shape(corners: Float32Array) {
