@@ -8,6 +8,11 @@ export function createSpeaker() {
   let context: AudioContext | undefined;
   let end = 0;
   return {
+    /** For the tap that asks for sound: that may come much later, when browsers let none begin. */
+    wake() {
+      context ??= new AudioContext();
+      context.resume().catch(() => {});
+    },
     play(samples: Uint8Array) {
       if (samples.length === 0) return;
       context ??= new AudioContext();

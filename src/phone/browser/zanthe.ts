@@ -97,6 +97,7 @@ export function createZanthe(link: CompanionLink): Zanthe {
       listening = undefined;
     },
     toggleAudioService({ ch, isOpenListen }, callback) {
+      if (isOpenListen) speaker.wake();
       listening = isOpenListen && ch !== undefined ? { channel: Number(ch), report: callback } : undefined;
     },
 
@@ -114,6 +115,7 @@ export function createZanthe(link: CompanionLink): Zanthe {
     },
     dowloadVideoClose: () => link.send("dowloadVideoClose"),
     togglePlaybackAudio({ isOpenListen }) {
+      if (isOpenListen) speaker.wake();
       playback = { isOn: isOpenListen, isReported: false };
     },
 

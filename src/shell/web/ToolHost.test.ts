@@ -277,6 +277,14 @@ test("streams that were closed before they could open stay closed", async () => 
   expect(operations()).not.toContain("dowloadVideoFile");
 });
 
+test("a recording's sound is asked for within the tap, however long the recorder takes", async () => {
+  delete phone.zanthe.answers.getAddress;
+  await open("wifiVideoPlay@remote");
+  for (const audioEnabled of [false, true]) video(4, { ...download, status: false, audioEnabled });
+  expect(phone.zanthe.callsOf("togglePlaybackAudio")).toEqual([{ isOpenListen: true }]);
+  expect(operations()).not.toContain("dowloadVideoFile");
+});
+
 test("the second recording waits until the recorder has ended the first", async () => {
   await open("wifiVideoPlay@remote");
   video(4, { ...download, status: false, audioEnabled: true, resourceType: 0, streamType: 1, storageType: 0 });

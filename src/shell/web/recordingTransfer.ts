@@ -37,6 +37,8 @@ export function recordingTransfer(call: Call) {
 
     playHistoryVideo(recording: RecordingRequest) {
       const start = () => (recording.status ? downloadVideo(recording) : playHistoryVideoStream(recording));
+      // Within the tap: what follows may wait, and later browsers let no sound begin.
+      if (recording.audioEnabled) bridge.togglePlaybackAudio({ isOpenListen: true });
       historyPlayPort++;
       if (historyPlayPort > FIRST_PORT) transfer.close();
       isOpen = true;
