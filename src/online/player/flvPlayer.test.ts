@@ -2,7 +2,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { playFlv } from "./flvPlayer.ts";
 
-const player = vi.hoisted(() => ({ playInit() {} }));
+const player = vi.hoisted(() => ({ playInit() {}, wakeSound: vi.fn() }));
 vi.mock("../../ui/video/player.ts", () => ({ Player: new Proxy(class {}, { construct: () => player }) }));
 
 function start() {
@@ -11,8 +11,9 @@ function start() {
   onTestFinished(() => void vi.unstubAllGlobals());
   vi.useFakeTimers();
   const onError = vi.fn();
-  playFlv(document.createElement("div"), { url: "ws://m/a.flv", onPlay() {}, onError });
-  return { socket, onError };
+  const container = document.createElement("div");
+  playFlv(container, { url: "ws://m/a.flv", hasAudioButton: true, onPlay() {}, onError });
+  return { socket, onError, button: container.querySelector("button") };
 }
 
 test.each([
@@ -26,4 +27,13 @@ test.each([
   expect(onError).toHaveBeenCalledOnce();
   vi.advanceTimersByTime(120_000);
   expect([onError.mock.calls.length, socket.close.mock.calls.length]).toEqual([1, 1]);
+});
+
+test("the tap that turns the sound on wakes it, before any has come", () => {
+  const { button } = start();
+  const woken = [1, 0, 1].map(() => {
+    button?.click();
+    return player.wakeSound.mock.calls.length;
+  });
+  expect(woken).toEqual([1, 1, 2]);
 });

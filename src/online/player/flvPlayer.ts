@@ -72,6 +72,7 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, o
 
   function setMuted(flag: boolean) {
     isMuted = flag;
+    if (!flag) player.wakeSound();
     button?.setAttribute("aria-label", t("realVideo.listen"));
     button?.setAttribute("aria-pressed", String(!flag));
     button?.style.setProperty("background-image", `url("${lineIcon(flag ? imgList.mute1 : imgList.audio)}")`);

@@ -125,20 +125,28 @@ test("one line a second tells what was decoded and drawn", () => {
   ]);
 });
 
-test("the first sound plays at once, later ones at the next flush, and each of them once", () => {
+test.each([
+  ["that comes by itself", false],
+  ["that a tap has asked for", true],
+])("the first sound %s plays at once, later ones at the next flush, and each of them once", (_, isAsked) => {
   vi.useFakeTimers();
   const started: number[] = [];
   const close = vi.fn();
+  const resume = vi.fn();
   vi.stubGlobal(
     "AudioContext",
     class {
       currentTime = 0;
       close = close;
+      resume = resume;
       createBuffer = (_: number, length: number, rate: number) => ({ duration: length / rate, copyToChannel() {} });
       createBufferSource = () => ({ connect() {}, start: (at: number) => started.push(at) });
     },
   );
   player.playInit(canvases(1));
+  if (isAsked) player.wakeSound();
+  expect(resume).toHaveBeenCalledTimes(isAsked ? 1 : 0);
+  vi.advanceTimersByTime(2500);
   player.playAudio(new Uint8Array(800), 23);
   expect(workers[0]?.received.at(-1)).toMatchObject({ t: request.kFeedDataReq4, type: 23 });
   const sound = () =>

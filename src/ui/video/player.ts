@@ -40,6 +40,7 @@ export class Player {
   /** Each slot's last one that was replaced or skipped; its memory goes back to the worker with the next packet. */
   private readonly spent = new Map<number, VideoFrame>();
   private pcmPlayer: PCMPlayer | undefined;
+  private hasSounded = false;
   /** Hears of each decoded picture just before it is drawn. */
   onPicture?: (width: number, height: number) => void;
   /** Hears of each decoded picture, drawn or not. */
@@ -78,6 +79,12 @@ export class Player {
   playAudio(data: Uint8Array, type: number) {
     this.toFirst({ t: request.kFeedDataReq4, d: data, type });
     return success;
+  }
+
+  /** For the tap that turns the sound on: that may come much later, when browsers let none begin. */
+  wakeSound() {
+    this.pcmPlayer ??= new PCMPlayer();
+    this.pcmPlayer.resume();
   }
 
   setContain(flag: boolean) {
@@ -253,11 +260,9 @@ export class Player {
 
   private onAduioFrame4(bytes: Uint8Array) {
     const block = new Int16Array(bytes.buffer as ArrayBuffer);
-    if (this.pcmPlayer) {
-      this.pcmPlayer.feed(block);
-    } else {
-      this.pcmPlayer = new PCMPlayer();
-      this.pcmPlayer.play(block);
-    }
+    this.pcmPlayer ??= new PCMPlayer();
+    if (this.hasSounded) this.pcmPlayer.feed(block);
+    else this.pcmPlayer.play(block);
+    this.hasSounded = true;
   }
 }
