@@ -1,7 +1,7 @@
 import { computed, ref } from "vue";
 import { DATA } from "../../protocol/platform/mediaJson.ts";
 import { toast } from "../kit/toasts.ts";
-import { closePlayer, MODE, type PlayerHandle, playFormat } from "../player/streamPlayer.ts";
+import { closePlayer, emptyVideo, MODE, type PlayerHandle, playFormat } from "../player/streamPlayer.ts";
 import { t } from "../texts/catalogue.ts";
 import type { ChannelEntry } from "./entry.ts";
 import { createIntercom } from "./intercom.ts";
@@ -56,6 +56,10 @@ export function createAudio(visit: Visit, entries: ChannelEntry[]) {
   }
 
   async function listen(entry: ChannelEntry) {
+    // The sound comes later, when web views let only an element begin that was told to in the tap, and was empty then.
+    const speaker = document.getElementById("audio-tree") as HTMLVideoElement | null;
+    emptyVideo(speaker);
+    speaker?.play().catch(() => {});
     await Promise.all([silence(), openMonitor(entry)]);
   }
 

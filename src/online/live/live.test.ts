@@ -370,13 +370,17 @@ test("neither a call nor the next page of cameras waits until the end of listeni
 
 test("the sound is on for one channel, and follows the tile that is tapped", async () => {
   const page = await openLive();
-  await page.tap("-audio-bottom");
+  const play = vi.spyOn(page.find("audio-tree") as HTMLVideoElement, "play");
+  // Within the tap, or a web view keeps it silent.
+  page.find("-audio-bottom").click();
+  expect(play).toHaveBeenCalledOnce();
+  await page.pass();
   await page.tap("-btn-video-1");
   expect([page.sounds(), page.openPeers()]).toEqual([["2_listening"], 5]);
-  const goOn = vi.spyOn(page.find("audio-tree") as HTMLVideoElement, "play");
+  play.mockClear();
   document.dispatchEvent(new Event("visibilitychange"));
   await page.pass(500);
-  expect(goOn).toHaveBeenCalledOnce();
+  expect(play).toHaveBeenCalledOnce();
 
   await page.tap("-speaker-bottom");
   await page.answerIntercom(...STARTED);

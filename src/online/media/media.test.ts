@@ -216,6 +216,24 @@ test("a recording that has ended shows the Play sign, which plays it again", asy
   expect([sign(), starts.length, page.streams().length, page.openPeers()]).toEqual(["Stop video", 2, 1, 1]);
 });
 
+test("a recording that may not begin with its sound begins without, and has it after Pause and Play", async () => {
+  const page = await openSearch();
+  await page.search();
+  await page.tap("-btn-play-7");
+  await page.pass();
+  const video = page.find("play") as HTMLVideoElement;
+  const begun = vi.fn();
+  vi.spyOn(video, "play").mockImplementation(async () => {
+    if (!video.muted) throw new DOMException("", "NotAllowedError");
+    begun();
+  });
+  video.dispatchEvent(new Event("loadedmetadata"));
+  await page.pass();
+  expect([begun.mock.calls.length, video.muted]).toEqual([1, true]);
+  for (const _ of ["Pause", "Play"]) await page.tap("-btn-pause");
+  expect(video.muted).toBe(false);
+});
+
 test("a recording goes on after another application was in front, unless the user has paused it", async () => {
   const page = await openSearch();
   await page.search();
