@@ -2,7 +2,6 @@ import { beforeEach, expect, inject, onTestFinished, test } from "vitest";
 import { startProduct } from "../test/browser.ts";
 import { countAll } from "../test/launch.ts";
 import { type Safari, startSafari, withText } from "../test/safari.ts";
-import type { SampleRecorder } from "./sample/recorder/recorder.ts";
 
 const ROAD = "[road]";
 const MARKER = "[marker]";
@@ -31,23 +30,30 @@ const operations: Room[] = [
 ];
 
 let safari: Safari;
-let recorder: SampleRecorder;
 
 beforeEach(async ({ skip }) => {
   skip(!inject("hasSafari"));
-  const product = await startProduct();
-  recorder = product.recorder;
   safari = await startSafari();
   onTestFinished(safari.end);
-  // Back would leave the application to this one.
-  await safari.open("data:text/html,Another page");
-  await safari.open(product.url);
-  await safari.run(countAll);
 });
 
-const logInToRecorder = () => safari.tap("[id$=btn-login]");
+async function open(url: string) {
+  // Back would leave the application to this page.
+  await safari.open("data:text/html,Another page");
+  await safari.open(url);
+  await safari.run(countAll);
+}
+
+async function logInToRecorder() {
+  const { url, recorder } = await startProduct();
+  await open(url);
+  await safari.tap("[id$=btn-login]");
+  return recorder;
+}
 
 async function logInToPlatform() {
+  // Only the first platform on a machine gets the port of its video.
+  await open(inject("url"));
   await safari.tap(withText("Internet"));
   await safari.type("[placeholder='User name']", "manager");
   await safari.type("[placeholder=Password]", "manager-2024");
@@ -55,12 +61,13 @@ async function logInToPlatform() {
   await safari.find("#pages-home-index-btn-menu-0");
 }
 
-async function chooseVehicle() {
+/** One that no other test changes. */
+async function chooseVehicle(name = "581 ADK 02") {
   await safari.tap("#pages-components-SearchInput-btn-search");
   await safari.tap("#pages-search-index-btn-carSearch");
-  await safari.type("#src-views-carSearch-input-search", "137 BMF 02");
+  await safari.type("#src-views-carSearch-input-search", name);
   await safari.tap("#src-views-carSearch-btn-submit");
-  await safari.tap("//*[starts-with(@id, 'src-views-carSearch-list-device-')][contains(., '137 BMF 02')]");
+  await safari.tap(`//*[starts-with(@id, 'src-views-carSearch-list-device-')][contains(., '${name}')]`);
 }
 
 const showMenu = (name: "Home" | "Operations" | "Me") =>
@@ -158,8 +165,8 @@ function neverConnect() {
 }
 
 test("through the platform a page of each room opens, Back leads out of it, and a Save is there on return", async () => {
-  await safari.run(neverConnect);
   await logInToPlatform();
+  await safari.run(neverConnect);
   await chooseVehicle();
   await visit([
     ["Live view", ROAD],
@@ -175,7 +182,7 @@ test("through the platform a page of each room opens, Back leads out of it, and 
 });
 
 test("a zone is dragged and saved, and a reload ends the calibration mode", async () => {
-  await logInToRecorder();
+  const recorder = await logInToRecorder();
   await showMenu("Operations");
   await openEntry("Reversing camera");
   await safari.tap("//button[normalize-space()='Set area']");

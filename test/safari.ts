@@ -15,7 +15,7 @@ const driver =
   process.platform === "darwin"
     ? 'safaridriver -p "$0"'
     : `Xvfb -displayfd 1 -screen 0 1400x1000x24 -nolisten tcp |
-       { read number; DISPLAY=:$number exec WebKitWebDriver -p "$0"; }`;
+       { read number && DISPLAY=:$number WebKitWebDriver -p "$0"; kill -9 0; }`;
 
 async function freePort() {
   const server = createServer().listen(0, "127.0.0.1");
