@@ -74,9 +74,13 @@ export async function leaveEntry(page: Page) {
   await page.locator("iframe").waitFor({ state: "detached" });
 }
 
-/** The browser is about to leave the page, which stays after all. */
+/** Firefox is about to leave the page, which stays after all. */
 export async function almostLeave(page: Page) {
-  for (const frame of page.frames()) await frame.evaluate(() => dispatchEvent(new Event("beforeunload")));
+  for (const frame of page.frames())
+    await frame.evaluate(() => {
+      Object.defineProperty(navigator, "userAgent", { value: "Firefox/153.0" });
+      dispatchEvent(new Event("beforeunload"));
+    });
 }
 
 /** Opens a page of the shell by its address, such as "pages/apply/index". The session stays. */

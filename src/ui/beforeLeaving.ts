@@ -2,15 +2,17 @@
 const LONGEST_LEAVING = 3000;
 
 /**
- * Runs `end` when the window is about to be closed or to show another page: Firefox has closed all connections by the
- * time of "pagehide". Where the window stays, because the user was asked or the address brought no page, what `end` gives
- * runs. Some phones never tell, so whoever uses it listens to "pagehide" too. Gives the function that stops listening.
+ * In Firefox, runs `end` when the window is about to be closed or to show another page: it has closed all connections by
+ * the time of "pagehide". Where the window stays, because the user was asked or the address brought no page, what `end`
+ * gives runs. Other browsers need none of it, so whoever uses it listens to "pagehide" too. Gives the function that stops
+ * listening.
  */
 export function beforeLeaving(end: () => () => void) {
   const resumes: (() => void)[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   function leave() {
+    if (!navigator.userAgent.includes("Firefox/")) return;
     resumes.push(end());
     clearTimeout(timer);
     timer = setTimeout(() => {

@@ -65,6 +65,9 @@ test("the application gets the shell's state whenever it has loaded", async () =
       body: { serverList: [{ serverIp: "a" }], httpInfo: { password: "p" }, collectInfo: [], appType: "app" },
     },
   ]);
+  useCarStore().setDeviceData({ deviceId: "70002" });
+  hosted.load();
+  expect(hosted.takeCalls()).toMatchObject([["receiveDataFromApp", { body: { deviceData: { deviceId: "70002" } } }]]);
 
   hosted.post(
     { code: 70006, body: { arr: "[1]" } },

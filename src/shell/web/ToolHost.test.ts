@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 
 import { createPinia, setActivePinia } from "pinia";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { nextTick } from "vue";
 import { hosted } from "../../../test/fakeFrame.ts";
 import { useFakePhone } from "../../../test/fakePhone.ts";
@@ -476,7 +476,9 @@ test("a camera that the tool has left in blind-spot calibration is taken out of 
   ]);
 });
 
-test("reports and calibration end before the window is left, and reports go on where it stays", async () => {
+test("in Firefox reports and calibration end before the window is left, and reports go on where it stays", async () => {
+  vi.spyOn(navigator, "userAgent", "get").mockReturnValue("Firefox/153.0");
+  onTestFinished(() => void vi.restoreAllMocks());
   await open();
   const leave = () => dispatchEvent(new Event("beforeunload"));
   leave();
