@@ -61,13 +61,15 @@ async function logInToPlatform() {
   await safari.find("#pages-home-index-btn-menu-0");
 }
 
-/** One that no other test changes. */
-async function chooseVehicle(name = "581 ADK 02") {
+/** No other test changes this one. */
+const VEHICLE = "581 ADK 02";
+
+async function chooseVehicle() {
   await safari.tap("#pages-components-SearchInput-btn-search");
   await safari.tap("#pages-search-index-btn-carSearch");
-  await safari.type("#src-views-carSearch-input-search", name);
+  await safari.type("#src-views-carSearch-input-search", VEHICLE);
   await safari.tap("#src-views-carSearch-btn-submit");
-  await safari.tap(`//*[starts-with(@id, 'src-views-carSearch-list-device-')][contains(., '${name}')]`);
+  await safari.tap(`//*[starts-with(@id, 'src-views-carSearch-list-device-')][contains(., '${VEHICLE}')]`);
 }
 
 const showMenu = (name: "Home" | "Operations" | "Me") =>

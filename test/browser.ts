@@ -2,13 +2,10 @@ import { type BrowserContextOptions, chromium, type Page } from "playwright-core
 import { inject, onTestFinished } from "vitest";
 import { registration } from "../src/sample/recorder/commands/registration.ts";
 import { SampleRecorder, startSampleRecorder } from "../src/sample/recorder/recorder.ts";
-import { launchOptions, newPage } from "./launch.ts";
+import { launchOptions, newPage, PATIENCE } from "./launch.ts";
 import { ownLoopbackAddress, runProduct } from "./product.ts";
 
 export * from "./steps.ts";
-
-/** How long one step may take on a busy machine, in ms. */
-const PATIENCE = 180_000;
 
 /**
  * A product with a sample recorder, a sample platform and files that no other test touches, until the test ends. For

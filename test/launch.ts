@@ -1,6 +1,9 @@
 import type { Browser, BrowserContextOptions } from "playwright-core";
 import { findChromium } from "../scripts/browsers.mjs";
 
+/** How long one step may take on a busy machine, in ms. */
+export const PATIENCE = 180_000;
+
 const phone = { viewport: { width: 390, height: 844 }, locale: "en" };
 
 /** How tests and benchmarks start Chromium. */

@@ -3,9 +3,8 @@ import { once } from "node:events";
 import { createServer } from "node:net";
 import { resolve } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
+import { PATIENCE } from "./launch.ts";
 
-/** How long one step may take on a busy machine, in ms. */
-const PATIENCE = 180_000;
 /** A page that gives no answer for so long hangs. */
 const HANGS = 60_000;
 /** What a step meets while the page is on its way. */
@@ -13,7 +12,7 @@ const NOT_YET = /^(no such (element|frame|window)|stale element|element (not int
 
 const driver =
   process.platform === "darwin"
-    ? 'safaridriver -p "$0"'
+    ? 'safaridriver -p "$0"; kill -9 0'
     : `Xvfb -displayfd 1 -screen 0 1400x1000x24 -nolisten tcp |
        { read number && DISPLAY=:$number WebKitWebDriver -p "$0"; kill -9 0; }`;
 
@@ -48,7 +47,7 @@ export type Safari = Awaited<ReturnType<typeof startSafari>>;
 export async function startSafari() {
   const port = await freePort();
   // The driver, its display and its browser are one group. It ends with the pipe, so also when this process is killed.
-  const group = spawn("sh", ["-c", `{ ${driver}; kill -9 0; } & cat; kill -9 0`, `${port}`], {
+  const group = spawn("sh", ["-c", `{ ${driver}; } & cat; kill -9 0`, `${port}`], {
     detached: true,
     stdio: ["pipe", "ignore", "ignore"],
     env: {

@@ -1,6 +1,6 @@
 import type { DescMessage, MessageInitShape, MessageShape } from "@bufbuild/protobuf";
 import { postBytes } from "../../platform/http.ts";
-import { packForm } from "../../protocol/form.ts";
+import { packForm } from "../../protocol/multipart.ts";
 import { isSecure } from "../../protocol/platform/address.ts";
 import { camel, type MessageRef, ProtobufHelper } from "../../protocol/platform/codec.ts";
 import { isLoggedOut, isRefused } from "../../protocol/platform/errorMessage.ts";

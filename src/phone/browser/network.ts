@@ -1,6 +1,6 @@
 import { fromWebSocket } from "../../platform/webSocket.ts";
 import { type Result, socketPath } from "../../protocol/companion.ts";
-import { packForm } from "../../protocol/form.ts";
+import { packForm } from "../../protocol/multipart.ts";
 import type { Network, PhoneSocket } from "../phone.ts";
 import type { CompanionLink } from "./companionLink.ts";
 import { nameOf, readFile } from "./files.ts";

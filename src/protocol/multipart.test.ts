@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { packForm } from "./form.ts";
+import { packForm } from "./multipart.ts";
 
 test.each([
   ["a plain name", "seq"],
