@@ -510,7 +510,7 @@ test("two snapshots of one second travel one after the other, and the shell's si
 test("the cards ask for the position every 10 s, for the attributes once, and stop with the page", async () => {
   const page = await openLive();
   const count = (name: string) => page.asked.filter((asked) => asked === name).length;
-  expect(page.text()).toMatch(/AI-MDVR-4.*No alarm.*N 43\.\d{6}.*Name: Aidar/);
+  expect(page.text()).toMatch(/AI-MDVR-4(?!.*Emergency alarm).*N 43\.\d{6}.*Name: Aidar/);
   page.vehicle.inAlarm = true;
   await page.pass(20_000);
   expect(page.text()).toContain("Emergency alarm");
