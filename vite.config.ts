@@ -3,6 +3,7 @@ import vue from "@vitejs/plugin-vue";
 import components from "unplugin-vue-components/vite";
 import type { Plugin } from "vite";
 import { defineConfig } from "vitest/config";
+import { LOOPBACK, ownLoopbackAddress } from "./test/product.ts";
 
 /** Runs the companion and the samples inside the development server too. */
 const companion: Plugin = {
@@ -28,6 +29,9 @@ const localIcons: Plugin = {
 /** The code of the components that few pages have: it comes with those pages. */
 const rareVant =
   /vant[\\/](popperjs|es[\\/](popover|image-preview|swipe-cell|rate|tree-select|sidebar|grid|collapse|stepper|slider|date-picker|time-picker)(-item)?[\\/][\w-]+\.mjs)/;
+
+/** Each browser test takes a loopback address for itself; where there is but one, they take turns. */
+const hasAddresses = (await ownLoopbackAddress()) !== LOOPBACK;
 
 /**
  * How long a test may take, and how long it waits for one condition, in ms. This only ends a test that hangs: on the
@@ -107,6 +111,7 @@ export default defineConfig(({ mode, command }) => ({
           name: "browser",
           include: ["src/**/*.e2e.ts", "test/**/*.e2e.ts"],
           isolate: false, // their state is in the browser, and Playwright takes seconds to load
+          ...(!hasAddresses && { fileParallelism: false, sequence: { groupOrder: 1 } }),
           globalSetup: "test/setup.ts",
           setupFiles: "test/patience.ts",
           ...patience(900_000, 120_000),

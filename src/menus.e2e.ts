@@ -1,8 +1,9 @@
 import type { Frame, Page } from "playwright-core";
 import { expect, inject, test } from "vitest";
 import { bothWays, leaveEntry, MENUS, openControl, openPage, pressBack, startProduct } from "../test/browser.ts";
+import { LOOPBACK, ownLoopbackAddress } from "../test/product.ts";
 
-/** So many phones share the entries. */
+/** So many phones share the entries; a recorder and its product take one address for each. */
 const SHARES = 5;
 const YESTERDAY = "[id$=btn-quickTime-5]";
 
@@ -153,6 +154,8 @@ test.each(bothWays)(
         ...(Array.isArray(row) ? { press: "", leadsOn: false, shows: row } : row),
       })),
     );
+    const isAlone = way === "over Wi-Fi" && (await ownLoopbackAddress()) === LOOPBACK;
+    const shares = isAlone ? 1 : SHARES;
     const faults: string[] = [];
 
     async function walk(share: number) {
@@ -168,7 +171,7 @@ test.each(bothWays)(
       const offered = () => page.$$eval(Object.values(MENUS).join(), (all) => all.map(({ id }) => id).sort());
       await expect.poll(offered).toEqual(entries.map(({ id }) => id).sort());
 
-      for (const { menu, id, press, leadsOn, shows } of entries.filter((_, index) => index % SHARES === share)) {
+      for (const { menu, id, press, leadsOn, shows } of entries.filter((_, index) => index % shares === share)) {
         place = id;
         await showMenu(page, menu);
         const frame = await openControl(page.locator(`#${id}`));
@@ -190,7 +193,7 @@ test.each(bothWays)(
       }
     }
 
-    await Promise.all(Array.from({ length: SHARES }, (_, share) => walk(share)));
+    await Promise.all(Array.from({ length: shares }, (_, share) => walk(share)));
     expect(faults).toEqual([]);
   },
   600_000,

@@ -12,7 +12,7 @@ export * from "./steps.ts";
  * tests that open a recorder's video, cut its link, or change what others read.
  */
 export async function startProduct(settings: Record<string, string> = {}) {
-  const host = ownLoopbackAddress();
+  const host = await ownLoopbackAddress();
   const recorder = await startSampleRecorder({ host });
   onTestFinished(() => recorder.stop());
   const { url, files, stop } = await runProduct({ RECORDER: `${host}:${recorder.port}`, ...settings });

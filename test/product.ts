@@ -2,6 +2,7 @@ import { spawn } from "node:child_process";
 import { randomInt } from "node:crypto";
 import { once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
+import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
@@ -29,6 +30,17 @@ export async function runProduct(settings: Record<string, string> = {}) {
   throw new Error("The product didn't start");
 }
 
-/** Video comes back on fixed ports, which each address has for itself. macOS has only the one. */
-export const ownLoopbackAddress = () =>
-  process.platform === "darwin" ? "127.0.0.1" : `127.${randomInt(1, 255)}.${randomInt(256)}.${randomInt(1, 255)}`;
+/** The one loopback address that every machine has. */
+export const LOOPBACK = "127.0.0.1";
+
+/** Video comes back on fixed ports, which each address has for itself. On a Mac there is only `LOOPBACK`. */
+export async function ownLoopbackAddress() {
+  const address = `127.${randomInt(1, 255)}.${randomInt(256)}.${randomInt(1, 255)}`;
+  const server = createServer().listen(0, address);
+  const isThere = await once(server, "listening").then(
+    () => true,
+    () => false,
+  );
+  server.close();
+  return isThere ? address : LOOPBACK;
+}
