@@ -126,7 +126,7 @@ export function createChannels(vehicle: LiveVehicle) {
     stopPlayer(entry);
     Object.assign(entry, { loading: true, error: false });
     reportOpenChannels();
-    const [playUrl] = await visit.preview([entry.channel], DATA.video, false);
+    const [playUrl] = await visit.preview([entry.channel], DATA.video);
     if (visit.hasEnded) return;
     if (!playUrl) {
       showState(entry, false);
@@ -165,7 +165,7 @@ export function createChannels(vehicle: LiveVehicle) {
     if (entries.length === 0) return;
     await Promise.all([
       visit.stop(numbers, DATA.all).tried,
-      visit.stop(numbers, DATA.talk).tried,
+      !visit.isEmbedded && visit.stop(numbers, DATA.talk).tried,
       talking !== undefined && visit.stopVoip(talking).tried,
     ]);
   }

@@ -117,17 +117,31 @@ test("H.265 shows through the fallback; twenty changes, page turns and openings 
   await expect.poll(server).toMatchObject({ streams: [] });
 });
 
-test("another site opens the live view and the playback by their addresses", async () => {
+test("another site opens the live view and the playback by their addresses, and no camera stays on", async () => {
   const platform = await startSamplePlatform();
   onTestFinished(() => platform.close());
+  const cameras = () => platform.streams.status().streams.filter((name) => name.endsWith("_video"));
   const token = platform.sessions.open(platform.users[0] as never, "json");
   const query = `la=en&ip=127.0.0.1&port=${platform.port}&token=${token}&deviceId=013930500131&nChnList=2`;
   const page = await openPage();
-  for (const kind of ["hash=realVideo&terminalType=h5", "hash=business&pageTypeName=playBack"]) {
+  const picture = page.locator("#play2:visible, [data-flv-host] canvas");
+  const open = async (kind: string) => {
     await page.goto(new URL(`/online.html?${kind}&${query}`, page.url()).href);
-    const picture = page.locator("#play2:visible, [data-flv-host] canvas");
     await picture.waitFor();
     await expect.poll(() => showsRoad(page.mainFrame(), "#play2:visible, [data-flv-host] canvas")).toBe(true);
     expect(await page.getByText("Back").count()).toBe(0);
-  }
+  };
+  await open("hash=business&pageTypeName=playBack");
+  await open("hash=realVideo&terminalType=h5");
+
+  const toggle = page.locator("[id$=btn-videoSwitch]");
+  await page.context().setOffline(true);
+  await toggle.click();
+  await page.context().setOffline(false);
+  await expect.poll(cameras).toEqual([]);
+  await toggle.click();
+  await picture.waitFor();
+  await expect.poll(cameras).toEqual(["013930500131_2_video"]);
+  await page.goto("about:blank");
+  await expect.poll(cameras).toEqual([]);
 });

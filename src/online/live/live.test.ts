@@ -142,6 +142,7 @@ test.each([
 ])("embedded with %s, no mask stays over the page", async (_, nChnList, videos, states) => {
   fakeRtc();
   vi.spyOn(mediaApi, "previewVideo").mockResolvedValue({ data: { code: 200, data: { videos } } } as never);
+  vi.spyOn(mediaApi, "closePreviewVideo").mockResolvedValue({});
   const start = { terminalType: "h5", ip: "m", port: "1", nChnList };
   const page = await openOnlinePage("/realVideo", { start, init: false });
   expect([tileStates(), page.toast(), page.has("-videoSwitch")]).toEqual([states, undefined, states !== ""]);

@@ -28,7 +28,7 @@ let newest: Pick<LiveVehicle, "deviceId"> & { hasEnded: boolean } = { deviceId: 
 
 /** The requests of one look at one vehicle. Once it has ended, what a late reply has opened is stopped at once. */
 export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVehicle) {
-  const end = (stops: typeof pictures, channels: number[], stop: () => ReturnType<(typeof mediaApi)["stopVoip"]>) =>
+  const end = (stops: typeof pictures, channels: number[], stop: () => Promise<{ isUnsent?: boolean } | undefined>) =>
     stops.send(deviceId, channels, () => stop().then(isAnswered));
 
   const visit = {
@@ -39,13 +39,13 @@ export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVe
     playerOptions: (channel: number) => ({ deviceId, channel, streamType: SUB_STREAM, isH5: isEmbedded }),
 
     /** The play address of each channel, in their order; fewer or none when the platform gives no more. */
-    async preview(channels: number[], dataType: number, asJson = isEmbedded): Promise<(string | undefined)[]> {
+    async preview(channels: number[], dataType: number): Promise<(string | undefined)[]> {
       const request = { deviceId, dataType, playFormat: WEBRTC_ADDRESS, streamType: SUB_STREAM };
       formerStops ??= atMost(LONGEST_WAIT, network().requestsTo("StopPreviewDeviceVideo"));
       const earlier = dataType === DATA.audio ? [pictures, sounds] : [pictures];
       await Promise.all([formerStops, ...earlier.map((stops) => stops.arrived(deviceId, channels))]);
       if (visit.hasEnded) return [];
-      const elements = asJson
+      const elements = isEmbedded
         ? dataOf(await mediaApi.previewVideo({ ...request, channels }))?.videos
         : (await mediaApi.startPreviewDeviceVideoV2({ ...request, channelArray: channels }))?.previewRespArray;
       if (!visit.hasEnded) return Array.isArray(elements) ? elements.map((element) => element?.playUrl) : [];
@@ -55,16 +55,14 @@ export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVe
       return [];
     },
 
-    stop: (channelArray: number[], dataType: number) =>
-      end(dataType === DATA.audio ? sounds : pictures, channelArray, () =>
-        mediaApi.stopPreviewDeviceVideoV2({ deviceId, channelArray, dataType }),
+    /** By the service that has opened the streams: another site's page has a token, but no login for the other one. */
+    stop: (channels: number[], dataType: number) =>
+      end(dataType === DATA.audio ? sounds : pictures, channels, () =>
+        isEmbedded
+          ? mediaApi.closePreviewVideo({ deviceId, channels, streamType: SUB_STREAM, dataType: dataType || DATA.video })
+          : mediaApi.stopPreviewDeviceVideoV2({ deviceId, channelArray: channels, dataType }),
       ),
-
-    stopListening(channel: number) {
-      const dataType = DATA.audio;
-      if (isEmbedded) mediaApi.closePreviewVideo({ deviceId, channels: all, streamType: SUB_STREAM, dataType });
-      else visit.stop([channel], dataType);
-    },
+    stopListening: (channel: number) => visit.stop(isEmbedded ? all : [channel], DATA.audio),
 
     async startVoip(channel: number) {
       formerCallStops ??= atMost(LONGEST_WAIT, network().requestsTo("StopVoip"));

@@ -13,6 +13,8 @@ const TIMEOUT = 60_000;
 interface JsonReply<Data> {
   data?: { code?: number | string; data?: Data };
   status?: number;
+  /** Only of a request that the network has lost. */
+  isUnsent?: boolean;
 }
 
 const webStorage = {
@@ -36,8 +38,9 @@ async function send<Data>(
     timeout: TIMEOUT,
     reply: "json",
   });
-  const reply = await done.catch(() => undefined);
-  if (!reply || reply.statusCode >= 300) return {};
+  const reply = await done.catch(({ isUnsent }: { isUnsent?: boolean }) => ({ isUnsent }));
+  if (!("statusCode" in reply)) return reply;
+  if (reply.statusCode >= 300) return {};
   return { data: reply.data as JsonReply<Data>["data"], status: reply.statusCode };
 }
 

@@ -62,7 +62,8 @@ export async function inSession<Reply>(
   send: (http: ReturnType<typeof network>) => Promise<Reply>,
   hasExpired: (reply: Reply) => boolean,
 ): Promise<Reply> {
-  await loginEnded();
+  // Without a pause where none is needed: a frame that its site removes sends only what leaves at once.
+  if (useOnlineUserStore().isLoggingIn) await loginEnded();
   const isRepeatable = REPEATABLE.includes(path);
   const ask = () => send(isRepeatable ? untilSent(network()) : network());
   const user = useOnlineUserStore();
