@@ -30,7 +30,7 @@ const localIcons: Plugin = {
 const rareVant =
   /vant[\\/](popperjs|es[\\/](popover|image-preview|swipe-cell|rate|tree-select|sidebar|grid|collapse|stepper|slider|date-picker|time-picker)(-item)?[\\/][\w-]+\.mjs)/;
 
-/** Each browser test takes a loopback address for itself; where there is but one, they take turns. */
+/** Tests that open a recorder's video take a loopback address each. Where there is but one, browser tests take turns. */
 const hasAddresses = (await ownLoopbackAddress()) !== LOOPBACK;
 
 /**

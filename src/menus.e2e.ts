@@ -3,7 +3,7 @@ import { expect, inject, test } from "vitest";
 import { bothWays, leaveEntry, MENUS, openControl, openPage, pressBack, startProduct } from "../test/browser.ts";
 import { LOOPBACK, ownLoopbackAddress } from "../test/product.ts";
 
-/** So many phones share the entries; a recorder and its product take one address for each. */
+/** So many phones share the entries. One walks alone where their recorders cannot have an address each. */
 const SHARES = 5;
 const YESTERDAY = "[id$=btn-quickTime-5]";
 

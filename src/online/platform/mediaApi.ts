@@ -13,8 +13,8 @@ const TIMEOUT = 60_000;
 interface JsonReply<Data> {
   data?: { code?: number | string; data?: Data };
   status?: number;
-  /** Only of a request that the network has lost. */
-  isUnsent?: boolean;
+  /** Only of a request that the network has lost; the platform may have got it all the same. */
+  isUnsent?: false;
 }
 
 const webStorage = {
@@ -38,8 +38,8 @@ async function send<Data>(
     timeout: TIMEOUT,
     reply: "json",
   });
-  const reply = await done.catch(({ isUnsent }: { isUnsent?: boolean }) => ({ isUnsent }));
-  if (!("statusCode" in reply)) return reply;
+  const reply = await done.catch(() => undefined);
+  if (!reply) return { isUnsent: false };
   if (reply.statusCode >= 300) return {};
   return { data: reply.data as JsonReply<Data>["data"], status: reply.statusCode };
 }

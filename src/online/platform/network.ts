@@ -11,15 +11,11 @@ const browserNetwork: typeof phoneNetwork = {
     const control = new AbortController();
     const signal = AbortSignal.any([control.signal, AbortSignal.timeout(timeout)]);
     const body = (data instanceof Uint8Array ? data : JSON.stringify(data)) as BodyInit;
-    const done = fetch(url, { method, body, headers: header, signal, keepalive: true }).then(
-      async (response) => ({
-        statusCode: response.status,
-        header: Object.fromEntries(response.headers),
-        data: reply === "bytes" ? new Uint8Array(await response.arrayBuffer()) : await response.json(),
-      }),
-      // The platform may have got it all the same.
-      ({ message }: Error) => Promise.reject({ errMsg: `request:fail ${message}`, isUnsent: false }),
-    );
+    const done = fetch(url, { method, body, headers: header, signal, keepalive: true }).then(async (response) => ({
+      statusCode: response.status,
+      header: Object.fromEntries(response.headers),
+      data: reply === "bytes" ? new Uint8Array(await response.arrayBuffer()) : await response.json(),
+    }));
     return { done, abort: () => control.abort() };
   },
   requestsTo: async () => false,

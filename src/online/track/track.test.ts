@@ -151,6 +151,7 @@ test("the lists show ten records a page, and keep their page when they are filte
   expect(pager().textContent).toMatch(/2\/\d/);
   expect(Number(/[\d.]+/.exec(page.text("-overSpeed-lang-speed-9")))).toBeGreaterThan(80);
   await turn();
+  await turn();
   await filter("90");
   expect([cards() > 0, pager().textContent]).toEqual([true, expect.stringMatching(/(\d)\/\1/)]);
   await filter("200");
