@@ -3,7 +3,7 @@ import vue from "@vitejs/plugin-vue";
 import components from "unplugin-vue-components/vite";
 import type { Plugin } from "vite";
 import { defineConfig } from "vitest/config";
-import { LOOPBACK, ownLoopbackAddress } from "./test/product.ts";
+import { hasLoopbackAddresses } from "./test/product.ts";
 
 /** Runs the companion and the samples inside the development server too. */
 const companion: Plugin = {
@@ -31,7 +31,7 @@ const rareVant =
   /vant[\\/](popperjs|es[\\/](popover|image-preview|swipe-cell|rate|tree-select|sidebar|grid|collapse|stepper|slider|date-picker|time-picker)(-item)?[\\/][\w-]+\.mjs)/;
 
 /** Tests that open a recorder's video take a loopback address each. Where there is but one, browser tests take turns. */
-const hasAddresses = (await ownLoopbackAddress()) !== LOOPBACK;
+const takesTurns = !(await hasLoopbackAddresses());
 
 /**
  * How long a test may take, and how long it waits for one condition, in ms. This only ends a test that hangs: on the
@@ -111,7 +111,8 @@ export default defineConfig(({ mode, command }) => ({
           name: "browser",
           include: ["src/**/*.e2e.ts", "test/**/*.e2e.ts"],
           isolate: false, // their state is in the browser, and Playwright takes seconds to load
-          ...(!hasAddresses && { fileParallelism: false, sequence: { groupOrder: 1 } }),
+          // Vitest wants a group of its own for what runs with another number of workers.
+          ...(takesTurns && { fileParallelism: false, sequence: { groupOrder: 1 } }),
           globalSetup: "test/setup.ts",
           setupFiles: "test/patience.ts",
           ...patience(900_000, 120_000),

@@ -1,7 +1,7 @@
 import type { Frame, Page } from "playwright-core";
 import { expect, inject, test } from "vitest";
 import { bothWays, leaveEntry, MENUS, openControl, openPage, pressBack, startProduct } from "../test/browser.ts";
-import { LOOPBACK, ownLoopbackAddress } from "../test/product.ts";
+import { hasLoopbackAddresses } from "../test/product.ts";
 
 /** So many phones share the entries. One walks alone where their recorders cannot have an address each. */
 const SHARES = 5;
@@ -154,8 +154,7 @@ test.each(bothWays)(
         ...(Array.isArray(row) ? { press: "", leadsOn: false, shows: row } : row),
       })),
     );
-    const isAlone = way === "over Wi-Fi" && (await ownLoopbackAddress()) === LOOPBACK;
-    const shares = isAlone ? 1 : SHARES;
+    const shares = way === "through the platform" || (await hasLoopbackAddresses()) ? SHARES : 1;
     const faults: string[] = [];
 
     async function walk(share: number) {

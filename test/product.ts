@@ -30,17 +30,18 @@ export async function runProduct(settings: Record<string, string> = {}) {
   throw new Error("The product didn't start");
 }
 
-/** The one loopback address that every machine has. */
-export const LOOPBACK = "127.0.0.1";
+const anyLoopbackAddress = () => `127.${randomInt(1, 255)}.${randomInt(256)}.${randomInt(1, 255)}`;
 
-/** Video comes back on fixed ports, which each address has for itself. On a Mac there is only `LOOPBACK`. */
-export async function ownLoopbackAddress() {
-  const address = `127.${randomInt(1, 255)}.${randomInt(256)}.${randomInt(1, 255)}`;
-  const server = createServer().listen(0, address);
+/** Whether there are loopback addresses besides 127.0.0.1. A Mac has none. */
+export async function hasLoopbackAddresses() {
+  const server = createServer().listen(0, anyLoopbackAddress());
   const isThere = await once(server, "listening").then(
     () => true,
     () => false,
   );
   server.close();
-  return isThere ? address : LOOPBACK;
+  return isThere;
 }
+
+/** Video comes back on fixed ports, which each address has for itself. */
+export const ownLoopbackAddress = async () => ((await hasLoopbackAddresses()) ? anyLoopbackAddress() : "127.0.0.1");

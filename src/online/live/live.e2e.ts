@@ -117,7 +117,7 @@ test("H.265 shows through the fallback; twenty changes, page turns and openings 
   await expect.poll(server).toMatchObject({ streams: [] });
 });
 
-test("another site opens the live view and the playback by their addresses, and no camera stays on", async () => {
+test("another site opens the live view and the playback by their addresses, and the live view leaves no camera on", async () => {
   const platform = await startSamplePlatform();
   onTestFinished(() => platform.close());
   const cameras = () => platform.streams.status().streams.filter((name) => name.endsWith("_video"));

@@ -62,11 +62,11 @@ export async function inSession<Reply>(
   send: (http: ReturnType<typeof network>) => Promise<Reply>,
   hasExpired: (reply: Reply) => boolean,
 ): Promise<Reply> {
+  const user = useOnlineUserStore();
   // Without a pause where none is needed: a frame that its site removes sends only what leaves at once.
-  if (useOnlineUserStore().isLoggingIn) await loginEnded();
+  if (user.isLoggingIn) await loginEnded();
   const isRepeatable = REPEATABLE.includes(path);
   const ask = () => send(isRepeatable ? untilSent(network()) : network());
-  const user = useOnlineUserStore();
   const { sessionId } = user.httpUserInfo;
   const reply = await ask();
   // In another site's page the session is that site's.

@@ -150,6 +150,7 @@ test("the lists show ten records a page, and keep their page when they are filte
   expect([cards(), page.text("-overSpeed-lang-sort-0").at(-1)]).toEqual([10, "1"]);
   expect(pager().textContent).toMatch(/2\/\d/);
   expect(Number(/[\d.]+/.exec(page.text("-overSpeed-lang-speed-9")))).toBeGreaterThan(80);
+  // Further than the shorter list goes.
   await turn();
   await turn();
   await filter("90");
