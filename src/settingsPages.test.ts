@@ -255,6 +255,7 @@ describe.each(ways)("$route from $entry", (way) => {
     if (way.tapped && isForm !== false) expect(saved).not.toEqual([]);
     vi.setSystemTime(now);
     expect(records()).toEqual(before);
+    expect(document.querySelector("[type=password]"), "browsers fill in a login of their user").toBeNull();
     expect(page.errors).toEqual([]);
   });
 
