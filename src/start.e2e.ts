@@ -20,6 +20,10 @@ test.each([
   expect(said).toContain(value());
 });
 
+test("blanks around an address or a port don't count", async () => {
+  await startProduct({ RECORDER: "127.0.0.1:8640 ", PORT: " 0 " });
+});
+
 test("no request ends the product", async () => {
   const { url } = await startProduct();
   await fetch(url, { headers: { Range: "bytes=9-1" } }).catch(() => {});

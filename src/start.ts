@@ -14,7 +14,9 @@ import { nearbyDevices } from "./sample/recorder/commands/bluetooth.ts";
 import { startSampleRecorder } from "./sample/recorder/recorder.ts";
 import { leaveOut } from "./sample/recorder/vehicle.ts";
 
-const { PORT = "8080", RECORDER } = process.env;
+// "set PORT=8081 && npm start", as people type it on Windows, leaves a blank behind the value.
+const PORT = process.env.PORT?.trim() ?? "8080";
+const RECORDER = process.env.RECORDER?.trim();
 const BLUETOOTH = process.env.BLUETOOTH || (RECORDER ? "" : nearbyDevices.join(","));
 /** A slow line to try: how late the samples answer, in ms. */
 const DELAY = Number(process.env.DELAY) || 0;
@@ -64,7 +66,8 @@ async function start() {
   await once(server, "listening").catch(({ code, message }) => {
     throw new Error(code === "EADDRINUSE" ? `Port ${port} is taken: choose another one, as in PORT=8081.` : message);
   });
-  console.log(`Open http://localhost:${(server.address() as AddressInfo).port}/ (with ${recorder})\n${platform}`);
+  // Not "localhost": on Windows browsers look for that at ::1 first, and wait there with each new connection.
+  console.log(`Open http://127.0.0.1:${(server.address() as AddressInfo).port}/ (with ${recorder})\n${platform}`);
 }
 
 function openFolder(path: string) {
