@@ -1,5 +1,6 @@
 import { once } from "node:events";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync } from "node:fs";
+import { rm } from "node:fs/promises";
 import { createServer, type RequestListener, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
@@ -54,7 +55,7 @@ export async function startCompanion(servePage: RequestListener = (_, response) 
     await recorder.stop();
     await endLinks([...sockets].some(({ url }) => url.endsWith(companionPath)));
     vi.unstubAllGlobals();
-    rmSync(home, { recursive: true });
+    await rm(home, { recursive: true, maxRetries: 10 }); // Windows keeps a folder while a file in it is still open
   });
   return { recorder, files, folder, origin, page, start, stop };
 }

@@ -45,6 +45,7 @@ export type Safari = Awaited<ReturnType<typeof startSafari>>;
  * but hidden doesn't count.
  */
 export async function startSafari() {
+  if (process.platform === "win32") throw new Error("there is none for Windows");
   const port = await freePort();
   // The driver, its display and its browser are one group. It ends with the pipe, so also when this process is killed.
   const group = spawn("sh", ["-c", `{ ${driver}; } & cat; kill -9 0`, `${port}`], {

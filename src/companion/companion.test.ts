@@ -102,7 +102,8 @@ test("files stay inside their folder, whatever their path says", async () => {
   }
   expect(readdirSync(dirname(folder))).toEqual(["files"]);
   // Nobody else's either: parameter files hold passwords.
-  expect([folder, join(folder, "out")].map((path) => statSync(path).mode & 0o77)).toEqual([0, 0]);
+  if (process.platform !== "win32")
+    expect([folder, join(folder, "out")].map((path) => statSync(path).mode & 0o77)).toEqual([0, 0]);
   expect(readdirSync(folder).some((name) => name.startsWith("."))).toBe(false);
   expect(await send(origin, "/companion/files/../../../etc/hostname", { Host: "localhost", Cookie: page.cookie })).toBe(
     404,
@@ -188,11 +189,12 @@ test("the last request of a page that goes is still sent, and other pages can wa
   const { server, url } = await startServer(() => {});
   const asked = once(server, "request");
   const socket = await openSocket(`${origin}/companion`, page);
+  const closed = once(socket, "close");
   const options = { url: `${url}/stop`, method: "GET", header: {}, timeout: 60_000 };
   socket.send(JSON.stringify({ id: 1, name: "request", options }));
   socket.close();
   const [, response] = await asked;
-  await once(socket, "close");
+  await closed;
   const network = createNetwork(openCompanion(5));
   let hasEnded: boolean | undefined;
   const ended = network.requestsTo("/stop").then((were) => {
@@ -309,7 +311,7 @@ test("a download from a server that falls silent ends after half a minute", asyn
   await until(() => existsSync(join(folder, "download")));
   vi.advanceTimersByTime(30_000);
   expect(await failure).toEqual({ errMsg: "downloadFile:fail timeout" });
-  expect(readdirSync(join(folder, "download"))).toEqual([]);
+  await until(() => readdirSync(join(folder, "download")).length === 0); // on Windows once it is closed
 });
 
 test("downloads with one name don't mix, and their name is read and cut as the folder needs it", async () => {

@@ -133,7 +133,8 @@ test.each([
   expect([ends, socket.destroyed]).toEqual([["100"], true]);
 });
 
-test("a download without its folder fails and says so", () => {
+// Windows lets nobody remove a folder while a file in it is open.
+test.skipIf(process.platform === "win32")("a download without its folder fails and says so", () => {
   const { send, close, ends } = start();
   send(500);
   rmSync(folder, { recursive: true });
