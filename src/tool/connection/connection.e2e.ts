@@ -14,13 +14,15 @@ beforeEach(async () => {
 const accessPoint = () => tool.getByLabel("Access point");
 const back = () => tool.locator("#tab-return .van-nav-bar__left").click();
 
-test("a changed setting is kept by the recorder", async () => {
+test("a changed setting is kept by the recorder, and a password shows as dots", async () => {
   const openMobileData = () => page.locator("#src-views-operations-card-36").click();
   await page.getByText("Operations").click();
   await openMobileData();
   await accessPoint().fill("yard.apn");
   await tool.getByRole("button", { name: "Save" }).click();
   await tool.getByText("Setup succeeded").waitFor();
+  const look = (field: Element) => getComputedStyle(field).getPropertyValue("-webkit-text-security");
+  expect(await tool.getByLabel("Password").evaluate(look)).toBe("disc");
 
   await back();
   await openMobileData();
