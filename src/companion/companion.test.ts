@@ -101,7 +101,7 @@ test("files stay inside their folder, whatever their path says", async () => {
     expect(await files.read(path)).toEqual(content);
   }
   expect(readdirSync(dirname(folder))).toEqual(["files"]);
-  // Nobody else's either: parameter files hold passwords.
+  // Nobody else's either: parameter files hold passwords. Windows has no such modes.
   if (process.platform !== "win32")
     expect([folder, join(folder, "out")].map((path) => statSync(path).mode & 0o77)).toEqual([0, 0]);
   expect(readdirSync(folder).some((name) => name.startsWith("."))).toBe(false);
@@ -311,7 +311,8 @@ test("a download from a server that falls silent ends after half a minute", asyn
   await until(() => existsSync(join(folder, "download")));
   vi.advanceTimersByTime(30_000);
   expect(await failure).toEqual({ errMsg: "downloadFile:fail timeout" });
-  await until(() => readdirSync(join(folder, "download")).length === 0); // on Windows once it is closed
+  // Windows lists a removed file until it is closed.
+  await until(() => readdirSync(join(folder, "download")).length === 0);
 });
 
 test("downloads with one name don't mix, and their name is read and cut as the folder needs it", async () => {
