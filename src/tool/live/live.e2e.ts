@@ -129,6 +129,42 @@ test("live view with pause, sound and full screen; then search, playback, seek a
   expect(saved()).toEqual([expect.stringMatching(/^CH1 20.*-12-30-15\.mp4$/)]);
 }, 900_000);
 
+/** As on many computers without a graphics processor. */
+function withoutWebGL() {
+  const { getContext } = HTMLCanvasElement.prototype;
+  Reflect.set(HTMLCanvasElement.prototype, "getContext", function (this: HTMLCanvasElement, kind: string) {
+    return kind === "2d" ? getContext.call(this, kind) : null;
+  });
+}
+
+test("without WebGL the live view shows its pictures too: whole or filling, paused in a new size, gone once cleared", async () => {
+  const { page, openLiveView } = await start(5);
+  await page.addInitScript(withoutWebGL);
+  const tool = await openLiveView();
+  await expect.poll(() => showsRoad(tool, canvas(1))).toBe(true);
+  const upperEdge = () => pixel(tool, canvas(1), 0.5, 0.02);
+  expect(await upperEdge()).toEqual([0, 0, 0]);
+
+  await press(tool, 0, "Pause");
+  await press(tool, 0, "Full screen");
+  await expect.poll(upperEdge).not.toEqual([0, 0, 0]);
+  await expect.poll(() => showsRoad(tool, canvas(1))).toBe(true);
+  await press(tool, 0, "Full screen");
+  await expect.poll(upperEdge).toEqual([0, 0, 0]);
+  await expect.poll(() => showsRoad(tool, canvas(1))).toBe(true);
+
+  const opacity = await tool.evaluate(() => {
+    document.querySelector<HTMLElement>("[id$=nextPage]")?.click();
+    const { width = 0, height = 0 } = document.querySelector("canvas") ?? {};
+    return document
+      .querySelector("canvas")
+      ?.getContext("2d")
+      ?.getImageData(width / 2, height / 2, 1, 1).data[3];
+  });
+  expect(opacity).toBe(0);
+  await expect.poll(() => showsRoad(tool, canvas(5))).toBe(true);
+});
+
 test("Back asks during a download; a cut link ends it as incomplete, and the page goes on", async () => {
   const { page, recorder, folder, saved } = await start(4);
   const { tool, row } = await findRecordings(page);

@@ -65,11 +65,13 @@ export function useVideo(canvases: MaybeRefOrGetter<CanvasList | null>, count?: 
     /** Makes a slot transparent again. */
     clear(slot: number) {
       player.discard(slot);
-      const gl = player.getCanvas(slot);
-      if (!gl) return console.warn("No need to close");
-      gl.viewport(0, 0, gl.canvas.width, gl.canvas.height);
-      gl.clearColor(0, 0, 0, 0);
-      gl.clear(gl.COLOR_BUFFER_BIT);
+      const context = player.getCanvas(slot);
+      if (!context) return console.warn("No need to close");
+      const { width, height } = context.canvas;
+      if ("clearRect" in context) return context.clearRect(0, 0, width, height);
+      context.viewport(0, 0, width, height);
+      context.clearColor(0, 0, 0, 0);
+      context.clear(context.COLOR_BUFFER_BIT);
     },
 
     /** Keeps the pictures' aspect ratio between black bars, or lets them fill their canvas. */

@@ -1,3 +1,5 @@
+import { containedIn, draw2D, get2D } from "./canvas2d.ts";
+
 const vertexProgram = `
 attribute vec4 aVertexPosition;
 attribute vec2 aTextureCoord;
@@ -68,6 +70,8 @@ export class Texture {
 export class WebGLPlayer {
   readonly canvas: HTMLCanvasElement;
   private readonly gl: WebGLRenderingContext | null;
+  /** Draws where the browser has no WebGL, as on many computers without a graphics processor. */
+  private readonly context2d: CanvasRenderingContext2D | null;
   /** Keeps the picture's aspect ratio between black bars; otherwise the picture fills the canvas. */
   private contain: boolean;
   private containKey = "";
@@ -83,13 +87,14 @@ export class WebGLPlayer {
     const attributes = { preserveDrawingBuffer: true, antialias: false };
     this.gl = (canvas.getContext("webgl", attributes) ??
       canvas.getContext("experimental-webgl", attributes)) as WebGLRenderingContext | null;
+    this.context2d = this.gl ? null : get2D(canvas);
     this.initGL(callback);
     this.watchContext(callback);
   }
 
   /** The drawing context, not the canvas. */
   getCanvas() {
-    return this.gl;
+    return this.gl ?? this.context2d;
   }
 
   setContain(flag: boolean) {
@@ -100,7 +105,8 @@ export class WebGLPlayer {
   }
 
   renderFrame(picture: Uint8Array, width: number, height: number, lumaLength: number, chromaLength: number) {
-    const { gl, canvas } = this;
+    const { gl, context2d, canvas } = this;
+    if (context2d) return draw2D(context2d, picture, width, height, this.contain);
     if (!gl) {
       console.log("[ER] Render frame failed due to WebGL not supported-->", gl);
       return;
@@ -140,7 +146,7 @@ export class WebGLPlayer {
 
   /** A call or a long time in the background can take the context, with all that it holds; then it is set up anew. */
   private watchContext(callback: (code: 1) => void) {
-    if (!this.gl) return;
+    if (!this.getCanvas()) return;
     const { signal } = this.left;
     // Without this the browser never gives it back.
     this.canvas.addEventListener("webglcontextlost", (event) => event.preventDefault(), { signal });
@@ -200,9 +206,7 @@ export class WebGLPlayer {
   private fit(width: number, height: number) {
     const { canvas } = this;
     if (!(canvas.width && canvas.height && width && height)) return;
-    const ratio = width / height / (canvas.width / canvas.height);
-    const x = Math.min(1, ratio);
-    const y = Math.min(1, 1 / ratio);
+    const { x, y } = containedIn(canvas, width, height);
     this.blacken(x, y);
     const key = `${x.toFixed(4)}|${y.toFixed(4)}`;
     if (key === this.containKey) return;
