@@ -65,7 +65,14 @@ class RTCEndpoint extends Emitter<EventName> {
     options.sdpUrl = hevcUtil.appendHevcFlag(options.sdpUrl);
     this.options = options;
 
-    const pc = new RTCPeerConnection();
+    let pc: RTCPeerConnection;
+    try {
+      pc = new RTCPeerConnection();
+    } catch {
+      // Switched off, as many advise for privacy. The caller listens only once it has this endpoint.
+      queueMicrotask(() => this.dispatch(Events.WEBRTC_NOT_SUPPORT));
+      return;
+    }
     this.pc = pc;
     pc.onicecandidate = () => this._onIceCandidate();
     pc.onicecandidateerror = (event) => this._onIceCandidateError(event);

@@ -21,12 +21,18 @@ async function pass(ms = 0) {
   await vi.dynamicImportSettled();
 }
 
-function start(mode: number = MODE.video, options?: StartOptions, h265: "unknown" | "supported" = "unknown") {
+function start(
+  mode: number = MODE.video,
+  options?: StartOptions,
+  h265: "unknown" | "supported" = "unknown",
+  hasRtc = true,
+) {
   vi.useFakeTimers();
   playFlv.mockClear();
   noteH265(h265);
   document.body.innerHTML = '<div><video id="play12"></video></div>';
   const rtc = fakeRtc();
+  if (!hasRtc) vi.stubGlobal("RTCPeerConnection", undefined);
   const onState = vi.fn();
   return { ...rtc, onState, handle: playFormat(mode).videoPlay("play12", ADDRESS, onState, options) };
 }
@@ -83,6 +89,15 @@ test.each([
   playFlv.mock.calls[0]?.[1].onError();
   await pass(10_000);
   expect([playFlv.mock.calls.length, onState.mock.calls]).toEqual([1, [[0, 12]]]);
+});
+
+test("without WebRTC the fallback begins at once, and a push fails", async () => {
+  start(MODE.video, {}, "unknown", false);
+  await pass();
+  expect(playFlv).toHaveBeenCalledOnce();
+  const { onState } = start(MODE.push, {}, "unknown", false);
+  await pass();
+  expect([onState.mock.calls, playFlv.mock.calls]).toEqual([[[0, 12]], []]);
 });
 
 test("a refused offer fails at once and for good", async () => {

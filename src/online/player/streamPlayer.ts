@@ -77,6 +77,7 @@ function start(id: string, playUrl: string, onState: OnState | undefined, isPush
   });
   const fail = () => isFallingBack || lose();
   for (const event of FAILURES) endpoint.on(event, fail);
+  endpoint.on(Events.WEBRTC_NOT_SUPPORT, () => (mayFallBack ? startFlvFallback() : fail()));
   endpoint.on(Events.WEBRTC_ON_CONNECTION_STATE_CHANGE, (connection) => {
     if (!mayFallBack || (connection !== "failed" && connection !== "closed")) return;
     // A browser that sees no way to the server says so at once.

@@ -38,19 +38,21 @@ async function connect(
   signal: AbortSignal,
   tell: (state: "running" | "stopped") => void,
 ) {
-  const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+  // First, as they fail where the browser has no WebRTC: the microphone would stay on.
   const [push, play] = [new RTCPeerConnection(), new RTCPeerConnection()];
   const speaker = new Audio();
+  let microphone: MediaStream | undefined;
   const end = () => {
-    for (const track of microphone.getTracks()) track.stop();
+    for (const track of microphone?.getTracks() ?? []) track.stop();
     push.close();
     play.close();
     speaker.srcObject = null;
   };
+  signal.addEventListener("abort", end);
+  microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
   // The user may have allowed the microphone only after the call was given up.
   if (signal.aborted) end();
   signal.throwIfAborted();
-  signal.addEventListener("abort", end);
 
   for (const track of microphone.getTracks()) push.addTransceiver(track, { direction: "sendrecv" });
   play.addTransceiver("audio", { direction: "recvonly" });
