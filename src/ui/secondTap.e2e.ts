@@ -102,8 +102,8 @@ test("nor does it press a button that the first one brought over a recording", a
   await page.reload();
   await logInToRecorder(page);
   const tool = await openEntry(page, "Playback", "home");
-  await setLastTap(page, 0);
   await tool.click("[id$=btn-search]");
+  await setLastTap(page, 0); // the list moves up to where that was
   await tool.locator("[id*=videoItem]").first().click();
   const pause = tool.locator("[id$=PlayTools-btn-pause]");
   await tool.getByText("G711A").waitFor(); // it plays
