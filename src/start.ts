@@ -22,14 +22,15 @@ const BLUETOOTH = process.env.BLUETOOTH || (RECORDER ? "" : nearbyDevices.join("
 const DELAY = Number(process.env.DELAY) || 0;
 /** 5: the sample recorders ignore every fifth question. */
 const LEAVE_OUT = Number(process.env.LEAVE_OUT) || 0;
-const FILES = process.env.FILES || join(homedir(), "recorder-files");
+const GIVEN_FILES = process.env.FILES?.trim();
+const FILES = GIVEN_FILES || join(homedir(), "recorder-files");
 
 /** Where the sample platform is, so that logins which the pages remember stay right; any other port when it is taken. */
 const PLATFORM_PORT = 8337;
 
 /** Puts companion and samples behind a server of pages; says which recorder and which platform answer. */
 export async function attach(server: AnyServer): Promise<{ recorder: string; platform: string }> {
-  if (process.env.FILES) openFolder(FILES);
+  if (GIVEN_FILES) openFolder(FILES);
   else if (existsSync(FILES)) chmodSync(FILES, OWN); // an earlier version may have left it open
   const recorder = RECORDER ? readAddress(RECORDER) : { host: "127.0.0.1", port: await startRecorder() };
   const platform = await startSamplePlatform({ port: PLATFORM_PORT }).catch(() => startSamplePlatform());
