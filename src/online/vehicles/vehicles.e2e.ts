@@ -19,7 +19,10 @@ test("a vehicle is added from the shell, and the back key leads through the onli
   await control("inputChannel").fill("4");
 
   const form = online.locator("main");
-  await form.evaluate((main) => main.scrollTo(0, 20));
+  await form.evaluate((main) => {
+    main.scrollTo(0, 20);
+    return new Promise((resolve) => main.addEventListener("scroll", resolve, { once: true })); // the page has noted it
+  });
   await control("selectOrgan").dispatchEvent("click");
   await control("fleetItem-0").waitFor();
   await pressBack(page);
