@@ -152,23 +152,16 @@ test("over Wi-Fi a page of each room opens, Back leads out of it, and a Save is 
   await changeAccessPoint();
 });
 
-/** Pictures come over FLV then: WebKit's build for Linux has no WebRTC. */
-function neverConnect() {
-  class RTCPeerConnection {
-    addTransceiver() {}
-    createOffer = () => new Promise(() => {});
-    getReceivers = () => [];
-    getStats = async () => new Map();
-    close() {}
-  }
+/** Pictures come over FLV then, on a canvas. WebKit's build for Linux has no WebRTC anyway, Safari has. */
+function switchOffWebRTC() {
   new MutationObserver(() => {
-    Object.assign(document.querySelector("iframe")?.contentWindow ?? {}, { RTCPeerConnection });
+    Object.assign(document.querySelector("iframe")?.contentWindow ?? {}, { RTCPeerConnection: undefined });
   }).observe(document, { childList: true, subtree: true });
 }
 
 test("through the platform a page of each room opens, Back leads out of it, and a Save is there on return", async () => {
   await logInToPlatform();
-  await safari.run(neverConnect);
+  await safari.run(switchOffWebRTC);
   await chooseVehicle();
   await visit([
     ["Live view", ROAD],

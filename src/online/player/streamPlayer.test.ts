@@ -2,7 +2,7 @@
 import { expect, test, vi } from "vitest";
 import { fakeRtc } from "../../../test/fakeRtc.ts";
 import { mediaApi } from "../platform/mediaApi.ts";
-import { resolveFlvUrl } from "./fallback.ts";
+import { preloadFlvPlayer, resolveFlvUrl } from "./fallback.ts";
 import { noteH265 } from "./h265Probe.ts";
 import { hevcUtil } from "./hevcUtil.ts";
 import { MODE, playFormat, type StartOptions } from "./streamPlayer.ts";
@@ -92,10 +92,14 @@ test.each([
 });
 
 test("without WebRTC the fallback begins at once, and a push fails", async () => {
-  start(MODE.video, {}, "unknown", false);
+  // Of two imports at once, Vitest mocks only the first.
+  preloadFlvPlayer();
+  await vi.dynamicImportSettled();
+  const hasRtc = false;
+  start(MODE.video, {}, "unknown", hasRtc);
   await pass();
   expect(playFlv).toHaveBeenCalledOnce();
-  const { onState } = start(MODE.push, {}, "unknown", false);
+  const { onState } = start(MODE.push, {}, "unknown", hasRtc);
   await pass();
   expect([onState.mock.calls, playFlv.mock.calls]).toEqual([[[0, 12]], []]);
 });

@@ -155,11 +155,8 @@ test("without WebGL the live view shows its pictures too: whole or filling, paus
 
   const opacity = await tool.evaluate(() => {
     document.querySelector<HTMLElement>("[id$=nextPage]")?.click();
-    const { width = 0, height = 0 } = document.querySelector("canvas") ?? {};
-    return document
-      .querySelector("canvas")
-      ?.getContext("2d")
-      ?.getImageData(width / 2, height / 2, 1, 1).data[3];
+    const first = document.querySelector("canvas") as HTMLCanvasElement;
+    return first.getContext("2d")?.getImageData(first.width / 2, first.height / 2, 1, 1).data[3];
   });
   expect(opacity).toBe(0);
   await expect.poll(() => showsRoad(tool, canvas(5))).toBe(true);
