@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { openOnlinePage } from "../../../test/onlinePage.ts";
+import { QlcsErrorRequestSchema } from "../../protocol/platform/gen/platform_pb.ts";
 import { DeviceCurdRequestSchema } from "../../protocol/platform/gen/provisional_pb.ts";
-import { decodeMessage } from "../../protocol/platform/messages.ts";
+import { decodeMessage, encodeMessage } from "../../protocol/platform/messages.ts";
 import { phoneNetwork } from "../../ui/phoneNetwork.ts";
 
 test("the form asks for what is missing, survives the fleet picker, and adds the vehicle once", async () => {
@@ -48,6 +49,16 @@ test("the form asks for what is missing, survives the fleet picker, and adds the
     expirationTime: expect.stringMatching(/^2024-05-06 07:08:/),
   });
   expect(await confirm()).toBe("This device has been added already");
+
+  // The platform's reply has the fields of an error, also when all went well.
+  for (const [fields, told] of [
+    [{ errCode: 200 }, "Vehicle added"],
+    [{ errCode: 7, errDes: "No more vehicles" }, "No more vehicles"],
+  ] as const) {
+    const reply = { statusCode: 200, data: encodeMessage(QlcsErrorRequestSchema, fields), header: {} };
+    vi.mocked(phoneNetwork.request).mockReturnValueOnce({ done: Promise.resolve(reply), abort() {} });
+    expect(await confirm()).toBe(told);
+  }
   expect(page.posted.some(({ code }) => code === 70013)).toBe(false);
 });
 

@@ -25,6 +25,7 @@ import {
   WorkerGetTicketRespSchema,
 } from "./gen/installation_pb.ts";
 import {
+  CurdResponseSchema,
   DevicesAndGroupsMessageSchema,
   GetFtpOneDayPicturesRequestSchema,
   GetFtpOneDayPicturesResponseSchema,
@@ -49,7 +50,6 @@ import {
 import {
   AddDeviceBySnRequestSchema,
   ControlPlayBackVideoRequestSchema,
-  CurdResponseSchema,
   DeviceCurdRequestSchema,
   DevicesAttributeResponseSchema,
   DevicesLastGpsResponseSchema,
