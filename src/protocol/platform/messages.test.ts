@@ -67,6 +67,13 @@ test.each([
   ["a result that has no name", decodeDeviceSend, 20009, "18ec07", { result: 1004 }],
   ["an error, whatever was awaited", decodeTextMessage, 500, "10904e 30f107", { requestCmdId: 10000, errCode: 1009 }],
   ["fields of a later version", decodeLogin, 20000, "9a0603010203 0a0173", { sessionId: "s" }],
+  [
+    "fields of another type than ours",
+    decodeLogin,
+    20000,
+    "4007 4a0178 0a0173",
+    { sessionId: "s", token: "", userId: 0 },
+  ],
   ["a number of 64 bits", decodeLogin, 20000, "20ffffffffffffffffff01", { servTimestamp: "18446744073709551615" }],
   ["a text cut off within a character", decodeTextMessage, 20058, "0a0324e4bd", { configStr: "$\ufffd" }],
   [
@@ -85,7 +92,7 @@ test.each([
 });
 
 test("a node's 64-bit id is its low 32 bits", () => {
-  const reply = decodeMessage(GetUserTreeNodesResponseSchema, bytes("0a0a 088580808010 10c09fab03"));
+  const reply = decodeMessage(GetUserTreeNodesResponseSchema, bytes("0a0b 088580808010 10c09fab03"));
   expect(reply.treeNodeArray).toMatchObject([{ id: 5, parentId: 7_000_000 }]);
 });
 

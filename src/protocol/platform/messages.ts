@@ -1,11 +1,4 @@
-import {
-  create,
-  type DescMessage,
-  fromBinary,
-  type MessageInitShape,
-  type MessageShape,
-  toBinary,
-} from "@bufbuild/protobuf";
+import { create, type DescMessage, type MessageInitShape, type MessageShape, toBinary } from "@bufbuild/protobuf";
 import { type PlatformFrame, pant, resBuffer, sendBuffer } from "./frame.ts";
 import {
   GetMediaFilelistRequestSchema,
@@ -28,6 +21,7 @@ import {
   QlcsLogInResponseSchema,
   SendControlCommandReqSchema,
 } from "./gen/provisional_pb.ts";
+import { decodeSparse } from "./sparse.ts";
 
 /** The codes in use on the platform's sockets. */
 export const codes = {
@@ -70,8 +64,9 @@ export function encodeMessage<D extends DescMessage>(schema: D, record: MessageI
   return toBinary(schema, create(schema, record));
 }
 
+/** Like `decodeSparse`, and what wasn't sent is there as zero, empty or false. */
 export function decodeMessage<D extends DescMessage>(schema: D, bytes: Uint8Array): MessageShape<D> {
-  return fromBinary(schema, bytes, { readUnknownFields: false });
+  return create(schema, decodeSparse(schema, bytes) as MessageInitShape<D>);
 }
 
 export function encodeData<D extends DescMessage>(code: number, record: MessageInitShape<D>, schema: D): Uint8Array {

@@ -32,8 +32,8 @@ test("parts that repeat are shared, those that differ are not, and equal records
   expect(gpsInfo[1]).not.toBe(gpsInfo[0]);
 });
 
-test("lists may come number by number, unknown fields are passed over, and a cut message is refused", () => {
-  const bytes = Uint8Array.of(0x12, 6, 0x18, 1, 0x18, 0, 0x18, 1, 0x7a, 1, 0);
+test("lists may come number by number, unknown fields and types are passed over, and a cut message is refused", () => {
+  const bytes = Uint8Array.of(0x12, 8, 0x18, 1, 0x18, 0, 0x18, 1, 0x78, 7, 0x7a, 1, 0);
   expect(decodeSparse(SearchFullGpsRespSchema, bytes)).toEqual({ gpsInfo: [{ stateInfo: [1, 0, 1] }] });
   expect(() => decodeSparse(SearchFullGpsRespSchema, bytes.slice(0, 5))).toThrow();
 });

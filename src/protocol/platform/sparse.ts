@@ -11,7 +11,7 @@ const scalars: Partial<Record<ScalarType, Read>> = {
   [ScalarType.BOOL]: (from) => from.bool(),
   [ScalarType.DOUBLE]: (from) => from.double(),
 };
-const utf8 = new TextDecoder();
+const utf8 = new TextDecoder("utf-8", { ignoreBOM: true });
 
 /** How many places of a list are compared with the list before it. */
 const COMPARED = 32;
@@ -25,18 +25,33 @@ export function decodeSparse(schema: DescMessage, bytes: Uint8Array): object {
 }
 
 function messageReader({ fields }: DescMessage, bytes: Uint8Array) {
-  const readers: ReturnType<typeof fieldReader>[] = [];
-  for (const field of fields) readers[field.number] = fieldReader(field, bytes);
+  // Made when the first one comes, as a message may hold others of its own kind.
+  let readers: ReturnType<typeof readersByTag> | undefined;
   return (from: BinaryReader, length: number) => {
+    readers ??= readersByTag(fields, bytes);
     const record: Fields = {};
     for (const end = from.pos + length; from.pos < end; ) {
       const tag = from.uint32();
-      const read = readers[tag >>> 3];
+      const read = readers[tag];
       if (read) read(from, record, tag & 7);
       else from.skip(tag & 7, tag >>> 3);
     }
     return record;
   };
+}
+
+/** A tag holds the wire type too: a field that comes with another one than ours is skipped, as some are only guessed. */
+function readersByTag(fields: DescField[], bytes: Uint8Array) {
+  const readers: ReturnType<typeof fieldReader>[] = [];
+  for (const field of fields) {
+    const { number, message, scalar, fieldKind } = field;
+    const read = fieldReader(field, bytes);
+    const isNumber = !message && scalar !== ScalarType.STRING;
+    if (isNumber) readers[(number << 3) | (scalar === ScalarType.DOUBLE ? WireType.Bit64 : WireType.Varint)] = read;
+    // The numbers of a list may also come packed.
+    if (!isNumber || fieldKind === "list") readers[(number << 3) | WireType.LengthDelimited] = read;
+  }
+  return readers;
 }
 
 /** A call of the browser's decoder costs more than spelling out a short text such as a time. */
