@@ -76,6 +76,8 @@ interface Outcome {
 type Decode = (schema: DescMessage, bytes: Uint8Array) => object;
 
 const TIMEOUT = 120_000;
+/** The status of a reply that is the message "Error", whichever service was asked. */
+export const PLATFORM_ERROR = 600;
 
 /** The session's user goes with every request. */
 export const withUser = (params: object, { httpUserInfo }: Session): object =>
@@ -133,7 +135,7 @@ export function protobufClient({ http, session, base, onExpired }: Connection) {
     if (isLoggedOut(status)) onExpired?.();
     try {
       if (!buffer) throw new Error(errMsg ?? "The reply is empty");
-      const reply = status === 200 ? decode(service.decode, buffer) : decodeMessage(failed, buffer);
+      const reply = status === 200 ? decode(service.decode, buffer) : readError(status, failed, buffer);
       const { code, errCode } = reply as { code?: number; errCode?: number };
       if (code) console.warn(errorMessage(code));
       if (isLoggedOut(code || errCode)) onExpired?.();
@@ -165,6 +167,12 @@ export function protobufClient({ http, session, base, onExpired }: Connection) {
       return responseMessage(service, await settle(reply), decodeMessage, QlcsErrorRequestSchema) as Reply<Service>;
     },
   };
+}
+
+function readError(status: number | undefined, schema: DescMessage, buffer: Uint8Array): object {
+  if (status !== PLATFORM_ERROR) return decodeMessage(schema, buffer);
+  const error = decodeMessage(ErrorSchema, buffer);
+  return { ...error, errCode: error.code, errDes: error.desc };
 }
 
 function illegalResponse({ status, errMsg = "" }: Outcome): { errCode: number; requestCmdId?: number; data: object } {

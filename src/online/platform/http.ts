@@ -1,5 +1,5 @@
 import type { DescMessage, MessageInitShape, MessageShape } from "@bufbuild/protobuf";
-import { postBytes } from "../../platform/http.ts";
+import { PLATFORM_ERROR, postBytes } from "../../platform/http.ts";
 import { packForm } from "../../protocol/multipart.ts";
 import { isSecure } from "../../protocol/platform/address.ts";
 import { camel, type MessageRef, ProtobufHelper } from "../../protocol/platform/codec.ts";
@@ -45,8 +45,6 @@ export type Reply<Decode extends MessageRef> = Partial<
 
 const TIMEOUT = 60_000;
 const LOGIN_EXPIRED = 1008;
-/** The status of a reply that is the message "Error". */
-const PLATFORM_ERROR = 600;
 
 /** Services in whose requests `userName` and the like don't mean the user who asks. */
 const ABOUT_USERS = [

@@ -4,7 +4,8 @@ import { useFakePhone } from "../../../test/fakePhone.ts";
 import { network } from "../../../test/network.ts";
 import { phone, setPhone } from "../../phone/phone.ts";
 import { remoteRecorder } from "../../platform/remote.ts";
-import { codes } from "../../protocol/platform/messages.ts";
+import { ErrorSchema } from "../../protocol/platform/gen/installation_pb.ts";
+import { codes, encodeMessage } from "../../protocol/platform/messages.ts";
 import { type SamplePlatform, startSamplePlatform } from "../../sample/platform/platform.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { startJump } from "../login/jump.ts";
@@ -447,6 +448,19 @@ test("when the platform has forgotten the session, all who ask get their answers
     { data: { data: { name } } },
   ]);
   expect(asked.UserLogin).toBe(1);
+});
+
+test("with status 600 the platform refuses in another message", async () => {
+  const refuseNext = (code: number) => {
+    const reply = { statusCode: 600, data: encodeMessage(ErrorSchema, { code }), header: {} };
+    vi.spyOn(phone.network, "request").mockReturnValueOnce({ done: Promise.resolve(reply), abort() {} });
+  };
+  refuseNext(673);
+  expect(await logIn("manager")).toEqual({ err: t("permission.673") });
+  await logIn("manager");
+  await until(() => user.permitInfo);
+  refuseNext(1008);
+  expect((await searched()).devicesArray).toBeDefined();
 });
 
 const file = { path: "a.jpg", size: 7 };
