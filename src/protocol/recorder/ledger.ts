@@ -57,39 +57,44 @@ export class Ledger<Asker, Sender = Asker> {
     for (const asked of this.questions) asked.isOutdated = true;
   }
 
-  /**
-   * Takes a reply, and gives the asker of its question: none when it may be another one's. What he needs no more is for
-   * the next who reads the very same, if that is the first that he waits for. Undefined for a report, which nobody has
-   * asked for.
-   */
+  /** Takes a reply, and gives who hears it. Undefined for a report, which nobody has asked for. */
   reply(given: string): Asker[] | undefined {
     const text = inFull(given);
     const now = performance.now();
     this.questions = this.questions.filter(isDue);
-    const named = this.questions
-      .filter((asked) => commandName(asked.text) === commandName(text))
-      .sort((one, other) => Number(isPassed(one)) - Number(isPassed(other)));
-    // Where the reply repeats the fields of one question, it answers that one.
-    const repeated = named.find((asked) => repeats(text, asked.text));
-    const question = repeated ?? named[0];
+
+    // Which question it answers: a page asks for all its cameras at once, and most recorders repeat the camera's number.
+    const named = this.questions.filter((asked) => commandName(asked.text) === commandName(text));
+    const repeated = oldest(named.filter((asked) => repeats(text, asked.text)));
+    const question = repeated ?? oldest(named);
     if (!question) return;
+
+    // What it passes over: the recorder has left that out, or is so slow with it that its answer comes after this one.
     const until = this.questions.slice(0, this.questions.indexOf(question) + 1);
-    for (const asked of until) asked.leftOutAt = Math.min(asked.leftOutAt, now + OUT_OF_TURN);
-    const rivals = repeated ? [] : named.filter((other) => other.leftOutAt > now && !isSame(other, question));
-    if (rivals.some(({ asker }) => !question.asker || asker !== question.asker)) {
-      // It may be somebody else's: who still waits asks again.
+    for (const asked of until) if (!isPassed(asked)) asked.leftOutAt = now + OUT_OF_TURN;
+
+    // Whether it may be another one's: who turns from one sensor to the next would see the settings of the first. So
+    // nobody hears it, and who still waits asks again.
+    const isRival = (other: Debt<Asker>) =>
+      other.leftOutAt > now && !isSame(other, question) && (!question.asker || other.asker !== question.asker);
+    if (!repeated && named.some(isRival)) {
       question.leftOutAt = now;
       return [];
     }
+
+    // Who hears it: its asker. If he has gone, as when a page is left and opened again, the next who reads the very same:
+    // not before an answer that he waits for longer, which would pass for left out, and not after a change.
     this.questions = this.questions.filter((asked) => asked !== question);
     const same = named.filter((asked) => isSame(asked, question));
-    const isForNext = !question.asker && question.reads && !question.isOutdated;
-    const isFirst = (next: Debt<Asker>) =>
-      this.questions.find((asked) => asked.asker === next.asker && !isPassed(asked)) === next;
-    const heard = isForNext ? same.find((asked) => asked.asker && asked.reads && isFirst(asked)) : question;
+    const awaited = this.questions.filter((asked) => asked.asker && !isPassed(asked));
+    const isFirst = (next: Debt<Asker>) => next === awaited.find(({ asker }) => asker === next.asker);
+    const next = question.reads && !question.isOutdated ? same.find(isFirst) : undefined;
+    const heard = question.asker ? question : next;
     if (!heard?.asker) return [];
+
+    // What is settled with it: his repeats, and what was left out until then. Their answers may still come, but for
+    // nobody, as the user has gone on.
     const { asker } = heard;
-    // A repeat may still be answered, and so may what was left out until then: for nobody, as the user has gone on.
     const settled = same.filter((asked) => asked === heard || asked.isRepeat || until.includes(asked));
     for (const asked of settled) if (asked.asker === asker) asked.asker = undefined;
     return [asker];
@@ -98,8 +103,9 @@ export class Ledger<Asker, Sender = Asker> {
   /** Takes a result, and gives the setting that it belongs to. */
   result(): Debt<Sender> | undefined {
     this.settings = this.settings.filter(isDue);
-    const place = this.settings.findIndex((setting) => !isPassed(setting));
-    return this.settings.splice(Math.max(place, 0), 1)[0];
+    const setting = oldest(this.settings);
+    this.settings = this.settings.filter((other) => other !== setting);
+    return setting;
   }
 
   /** The sender has given up on its results, or has learnt in another way what they are. */
@@ -143,6 +149,8 @@ const debt = <Asker>(text: string, asker?: Asker): Debt<Asker> => ({
   sentAt: performance.now(),
   leftOutAt: Number.POSITIVE_INFINITY,
 });
+/** The one that the next answer is for: the oldest, those passed over last. */
+const oldest = <Asker>(debts: Debt<Asker>[]) => debts.find((asked) => !isPassed(asked)) ?? debts[0];
 /** "$X" and "$X," ask the same. */
 const isSame = (one: Debt<unknown>, other: Debt<unknown>) =>
   one.text.replace(/,$/, "") === other.text.replace(/,$/, "");
