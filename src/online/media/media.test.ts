@@ -358,6 +358,9 @@ test("a download is polled until the file is there, which the shell is given onc
     await page.pass();
     expect(page.text("-dialog")).toContain(text);
   }
+  await page.tap("-btn-closeDialog");
+  await page.tap("-btn-download-1");
+  expect(page.text("-btn-fileType")).toMatch(/mp4$/);
 });
 
 test("in another site's page the browser downloads the file itself", async () => {
