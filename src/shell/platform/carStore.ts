@@ -18,8 +18,10 @@ export interface Vehicle {
   DeviceLowPower: number;
   deviceIsLocated: number;
   nodeId: number | string;
-  /** The serial number that found the vehicle, else empty. */
+  /** The serial number that found the vehicle, as the platform searches for it; else empty. */
   isNowSearchSn: string;
+  /** The same number as it was typed or scanned. */
+  sn: string;
 }
 
 export const useCarStore = defineStore("car", {

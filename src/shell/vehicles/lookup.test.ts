@@ -46,7 +46,11 @@ test("A vehicle found by its code is chosen, and its recorder is asked for its f
   find(truck);
   await queryCarList("TVK0123456789ABCDE", page, "code", true);
   expect(getDeviceDetail).toHaveBeenCalledWith({ httpUser: user, identifier: "23456789" });
-  expect(useCarStore().deviceData).toMatchObject({ ...chosen, isNowSearchSn: "23456789" });
+  expect(useCarStore().deviceData).toMatchObject({
+    ...chosen,
+    isNowSearchSn: "23456789",
+    sn: "TVK0123456789ABCDE",
+  });
   expect(useTcpStore().functionList).toEqual([]);
   expect(useWebsocketStore().deviceId).toBe("70001");
   const sent = phone.sockets[0]?.sent.at(-1) ?? new Uint8Array();

@@ -65,7 +65,11 @@ export async function queryCarList(
   closeMask();
 
   const isNowSearchSn = (isSNValid(identifier) && asked.identifier) || "";
-  const vehicles = (reply.deviceNodeList ?? []).map((node) => ({ ...toVehicle(node), isNowSearchSn }));
+  const vehicles = (reply.deviceNodeList ?? []).map((node) => ({
+    ...toVehicle(node),
+    isNowSearchSn,
+    ...(isNowSearchSn && { sn: identifier }),
+  }));
   const found = bestMatch(vehicles, identifier, mode === "code" && isNowSearchSn !== "");
   if (!isWanted()) return;
   if (mode === "search") page.deviceList = vehicles;

@@ -300,7 +300,7 @@ test("a scanned SN has 15 to 17 characters, and one that is handed back is looke
   expect(phone.toasts).toEqual(["已识别到指定车辆", "SN信息重复", "查询不到设备"]);
   expect(api.searchSN).toHaveBeenLastCalledWith({ sn: "C", location: 1 });
 
-  useCarStore().setDeviceData({ deviceId: "d1", sn: "D" } as never);
+  useCarStore().setDeviceData({ deviceId: "d1", sn: "D" });
   await settled();
   expect(sn()).toBe("D");
 });
