@@ -170,6 +170,10 @@ test("who leaves during a Save hears how it ended, and stays after a failure", a
     await page.type("-inputLng", "1");
     await page.type("-inputLat", "1");
     await page.tap("confrimBtn");
+    expect([page.find("-inputLat").closest("[inert]"), page.find("searchBtn").hasAttribute("disabled")]).toEqual([
+      expect.anything(),
+      true,
+    ]);
     await way();
     await page.pass(3000);
     expect([closings(), page.toast()]).toEqual([0, undefined]);
