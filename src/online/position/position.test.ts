@@ -44,6 +44,22 @@ test("a slow platform's mask ends with the attributes; after it the page still s
   }
 });
 
+test("another vehicle begins with an empty map and no data; the same one keeps both while it isn't found", async () => {
+  const page = await openOnlinePage("/rtl");
+  await page.tap("-btn-toggle");
+  await page.tap("-btn-deviceInfo");
+  const { deviceId, deviceName } = page.vehicle;
+  page.platform.vehicles.shift();
+  for (const [chosen, isKept] of [
+    [{ deviceId, deviceName: "renamed" }, true],
+    [{ deviceId: "new", deviceName }, false],
+  ] as const) {
+    useOnlineCarStore().deviceData = chosen;
+    await page.pass(1000);
+    expect([markers(), page.text("-deviceInfo-lang-deviceId").includes(deviceId)]).toEqual([Number(isKept), isKept]);
+  }
+});
+
 test("a late answer about the former vehicle is dropped, and a silent platform's mask ends", async () => {
   const page = await openOnlinePage("/rtl");
   await page.tap("-btn-toggle");

@@ -47,6 +47,13 @@ export function usePosition(onFetched: () => void) {
   }
 
   onMounted(loadDevice);
+  watch(
+    () => car.deviceData.deviceId,
+    () => {
+      attributes.value = {};
+      record.value = undefined;
+    },
+  );
   watch(() => car.deviceData, loadDevice, { deep: true });
   watch(
     () => user.serverList,
