@@ -31,8 +31,8 @@ function takeInitMessage(body: InitMessage["body"], source?: "h5") {
   copy(user, ["collectInfo", "searchList", "rootNode", "allTreeNode"]);
   copy(app, ["deviceInfo", "permitData", "permitAllData", "versionType", "commonOpen", "defaultStyle"]);
   copy(car, ["deviceData"]);
-  // An embedding page may leave it out of the address.
-  car.deviceId ||= car.deviceData.deviceId ?? "";
+  // A page that was loaded anew has its first address still, and that of another site's page may name no vehicle.
+  car.deviceId = car.deviceData.deviceId || car.deviceId;
 
   user.loginWsUrl = socketAddress(user.httpInfo);
   if (source === "h5") {

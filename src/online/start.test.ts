@@ -32,8 +32,8 @@ test("who logged in by a one-time code logs in with the encrypted password", asy
   expect(socketAddress({ ...httpInfo, port: "10211", platformType: 1 })).toBe("wss://127.0.0.1:10211/ws");
 });
 
-test("without a vehicle in the address the message's one is taken", async () => {
-  const { vehicle } = await openOnlinePage("", { start: { deviceId: "" } });
+test.each(["", "former"])("the message's vehicle counts, not the address's one %j", async (deviceId) => {
+  const { vehicle } = await openOnlinePage("", { start: { deviceId } });
   expect(useOnlineCarStore().deviceId).toBe(vehicle.deviceId);
 });
 

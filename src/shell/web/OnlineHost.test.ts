@@ -20,7 +20,7 @@ import {
 import { codes, decodeData, encodeData } from "../../protocol/platform/messages.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { useCarStore } from "../platform/carStore.ts";
-import { closeVideoStream, stopVoip } from "../platform/services.ts";
+import { closeVideoStream, getCarTree, stopVoip } from "../platform/services.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { useWebsocketStore } from "../platform/websocketStore.ts";
 import { saveLogin } from "../storage/logins.ts";
@@ -29,7 +29,11 @@ import { loadTexts, t } from "../texts.ts";
 import OnlineHost from "./OnlineHost.vue";
 
 vi.mock("../../phone/browser/WebFrame.vue", () => import("../../../test/fakeFrame.ts"));
-vi.mock("../platform/services.ts", () => ({ closeVideoStream: vi.fn(), stopVoip: vi.fn(async () => ({})) }));
+vi.mock("../platform/services.ts", () => ({
+  closeVideoStream: vi.fn(),
+  stopVoip: vi.fn(async () => ({})),
+  getCarTree: vi.fn(),
+}));
 
 const user = () => useUserStore();
 let phone: ReturnType<typeof useFakePhone>;
@@ -74,10 +78,27 @@ test("the application gets the shell's state whenever it has loaded", async () =
     { code: 70007, body: { arr: "[2]" } },
     { code: 70008, body: { arr: "[3]" } },
   );
+  const kept = { body: { collectInfo: [1], searchList: [2], allTreeNode: [3] } };
+  hosted.load();
+  expect(hosted.takeCalls()[0]?.[1]).toMatchObject(kept);
   app.unmount();
   await open();
   hosted.load();
-  expect(hosted.takeCalls()[0]?.[1]).toMatchObject({ body: { collectInfo: [1], searchList: [2], allTreeNode: [3] } });
+  expect(hosted.takeCalls()[0]?.[1]).toMatchObject(kept);
+});
+
+test("a root of the tree that was lost at the login is asked for again, and awaited for a while", async () => {
+  session.set("serverList", [{ serverIp: "a" }]);
+  const roots: unknown[] = [];
+  for (const answer of [new Promise(() => {}), new Promise((resolve) => setTimeout(resolve, 6000, [{ id: 7 }]))]) {
+    vi.mocked(getCarTree).mockReturnValueOnce(answer as never);
+    await open();
+    await settled(10_000);
+    hosted.load();
+    roots.push(hosted.takeCalls()[0]?.[1]);
+    app.unmount();
+  }
+  expect(roots).toMatchObject([{ body: { rootNode: {} } }, { body: { rootNode: { id: 7 } } }]);
 });
 
 test("a full storage keeps neither servers nor login from the application", async () => {

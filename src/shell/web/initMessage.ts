@@ -1,28 +1,38 @@
 import { phone } from "../../phone/phone.ts";
 import type { InitMessage } from "../../protocol/host.ts";
+import { atMost } from "../../ui/atMost.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { versionType } from "../edition/edition.ts";
 import { useCarStore } from "../platform/carStore.ts";
+import { getRootNode } from "../platform/rootNode.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { readLogin } from "../storage/logins.ts";
 import { plainKeys, session } from "../storage/storage.ts";
 
-/** What the online application starts with; null without a server list, which only a platform login brings. */
-export async function initMessage(): Promise<InitMessage | null> {
+/** How long the application waits for the root of the vehicle tree. */
+const LONGEST_ROOT = 10_000;
+
+/**
+ * Gives what the online application starts with, as it is when asked: Firefox may load it anew, and the user has gone on
+ * in it since. Null without a server list, which only a platform login brings.
+ */
+export async function initMessage(): Promise<(() => InitMessage) | null> {
   const user = useUserStore();
   await user.settled();
   // Storage may be full, or hold what another window has logged in with.
   const serverList = user.serverList.length ? user.serverList : session.read<unknown[]>("serverList");
   if (!serverList?.length) return null;
-  const { account } = user;
+  const car = useCarStore();
+  // The answer to the login's question may have been lost, or is still on its way.
+  if (car.rootTreeNode.id === undefined) await atMost(LONGEST_ROOT, getRootNode());
+  const { account, httpUserInfo } = user;
   const httpInfo =
     account === undefined ? await readLogin("httpInfo") : account && { ...account.userInfo, ...account.serve };
-  const car = useCarStore();
   const { customAppInfo, themeColor, iosVersion } = useAppStore().window;
-  return {
+  return () => ({
     code: 60000,
     body: {
-      httpUserInfo: user.httpUserInfo,
+      httpUserInfo,
       serverInfo: user.serverInfo,
       serverList,
       httpInfo,
@@ -40,5 +50,5 @@ export async function initMessage(): Promise<InitMessage | null> {
       iosVersion,
       appType: "app",
     },
-  };
+  });
 }
