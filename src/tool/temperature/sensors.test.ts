@@ -62,6 +62,20 @@ test("a search without an answer can be repeated, also after a Query", async () 
   expect(page.sent.filter((command) => command.startsWith("$SEARCH"))).toHaveLength(2);
 });
 
+test("what a search has found doesn't open over a form that Query is about to fill", async () => {
+  const page = await openDevicePage(TemperatureSensingStateDetails, {
+    path: "/TemperatureSensingStateDetails?number=3",
+    delay: 3000,
+    firstWait: 6000,
+  });
+  await page.tap("Search");
+  await page.pass(2000);
+  await page.tap("Query");
+  await page.pass(1500);
+  expect(document.querySelector("[inert]")).not.toBeNull();
+  expect(document.querySelector(".van-action-sheet")).toBeNull();
+});
+
 test("a separator in the name is refused with its reason, and a limit takes a number only", async () => {
   const page = await openDevicePage(TemperatureSensingStateDetails, {
     path: "/TemperatureSensingStateDetails?number=1",

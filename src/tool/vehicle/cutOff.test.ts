@@ -83,6 +83,13 @@ test("a state from before the switch, which comes after its result, doesn't show
   }
 });
 
+test("an open wheel stays as it was turned when the state comes", async () => {
+  const commands = { $FUELANDELECTSTATUS: "$FUELANDELECTSTATUS,0,0;" };
+  const page = await openDevicePage(CutOff, { commands, delay: 200, firstWait: 0 });
+  await page.pick("Fuel Circuit", "Off"); // the answer comes before its Confirm
+  expect(fuel(page)).toBe("Off");
+});
+
 test("a late state turns no choice round, and Query reads both anew", async () => {
   const commands = { $FUELANDELECTSTATUS: "$FUELANDELECTSTATUS,0,1;" };
   const page = await openDevicePage(CutOff, { commands, delay: 4000, firstWait: 0 });
