@@ -104,6 +104,37 @@ test("the canvas tells the recorder's automatic calibration, not the switch", as
   expect(page.texts()).toEqual(["Auto-cal: Off"]);
 });
 
+test("the automatic calibration is saved only once it was read", async () => {
+  const page = await open(undefined, { commands: { $DSMAUTOCALIB: silent } });
+  await page.tap("Settings");
+  await page.tapId("optionSave");
+  expect([page.sent.at(-1), page.toast()]).toEqual(["$DSMAUTOCALIB", "Setup failed"]);
+  await page.reply("$DSMAUTOCALIB,1;");
+  await page.tapId("optionSave");
+  expect(page.sent.at(-1)).toBe("$DSMAUTOCALIB,1");
+});
+
+test("what is set back right after a Save stays when the saved value is told", async () => {
+  const page = await open();
+  await page.tapId("btn-speedSave");
+  const before = page.value("Speed");
+  await page.enter("Speed", "77");
+  await page.tapId("speedSaveOption");
+  await page.tapId("btn-speedSave");
+  await page.enter("Speed", before);
+  await page.reply("$GPSSIMUSPEED,77;");
+  expect(page.value("Speed")).toBe(before);
+
+  const isOn = () => document.querySelector("[role=switch]")?.getAttribute("aria-checked");
+  await page.tap("Settings");
+  await page.tapId("autoCalibSwitch");
+  await page.tapId("optionSave");
+  await page.tap("Settings");
+  await page.tapId("autoCalibSwitch");
+  await page.reply("$DSMAUTOCALIB,0;");
+  expect(isOn()).toBe("true");
+});
+
 test.each([
   ["1314", "Refresh,Save", []],
   ["339", "Refresh,Save,Center", ["$NEWDSMCALIBRATION"]],

@@ -48,6 +48,7 @@ export function useDsmCanvas() {
   });
 
   const fill = panelForm(controls, () => controls.optionRight);
+  let isAutoCalibRead = false;
 
   /** The alarm area, in calibration space. */
   const rectPoint = shallowRef<Point[]>([]);
@@ -89,6 +90,7 @@ export function useDsmCanvas() {
       $DSMAUTOCALIB([state]) {
         frame.mask(false);
         const isAutoCalib = Number(state) !== 0;
+        isAutoCalibRead = true;
         fill({ isAutoCalib });
         showText({ isAutoCalib });
       },
@@ -208,7 +210,9 @@ export function useDsmCanvas() {
   }
 
   function saveAutoCalib() {
+    if (!isAutoCalibRead) return frame.change(null);
     controls.optionRight = false;
+    fill({ isAutoCalib: controls.isAutoCalib }); // as the recorder will tell it
     frame.change([`$DSMAUTOCALIB,${Number(controls.isAutoCalib)}`]);
   }
 

@@ -32,6 +32,7 @@ export function useSpeed(frame: CalibFrame, command = "$GPSSIMUSPEED", showsFigu
       frame.mask(true);
       speed.speedSave = speed.speedNum;
       speed.speedRight = false;
+      fill({ speedNum: speed.speedNum }); // as the recorder will tell it
       frame.change([`${command},${value}`]);
     },
   });
