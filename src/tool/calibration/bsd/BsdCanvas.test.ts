@@ -214,6 +214,28 @@ test.each([
   expect([page.value(label), page.sent.filter((query) => query === command).length]).toEqual([set, 3]);
 });
 
+test("a camera keeps its one range when its direction is told last, and the right-turn link that was told or sent", async () => {
+  const page = await open("bsd1", { functions: "319" });
+  await page.reply("$BSDCHNINFO,BSD1*2*2;");
+  expect(page.speeds()).toBe("0/30");
+
+  const saveSpeeds = async () => {
+    await page.tapId("speedSetting");
+    await page.tapId("speedOptionSave");
+    return page.settings().at(-1);
+  };
+  const link = async (button: string) => {
+    await page.tapId("btn-setting");
+    await page.tapId("btn-rightAttachSwitch");
+    await page.click(button);
+  };
+  await link("[id$=btn-option-nav] .van-nav-bar__left");
+  expect(await saveSpeeds()).toBe("$BSDAIPARAM,1*0*0*30");
+  await page.pass(5000);
+  await link("[id$=optionSave]");
+  expect(await saveSpeeds()).toBe("$BSDAIPARAM,1*1*0*30");
+});
+
 test("speeds that were refused don't go with the options either", async () => {
   const page = await open("bsd1", { functions: "319" });
   await page.tapId("speedSetting");

@@ -155,13 +155,14 @@ export function useBsdCanvas() {
     const speeds = sendsSpeeds ? speedObj.setting(options.optionObj.rightAttach) : [];
     if (!own || !speeds) return saveConfig(null);
     options.isOpen = false;
+    options.takeLink(options.optionObj.rightAttach);
     saveConfig([own, ...speeds]);
   }
 
   function speedConfirm() {
     if (!acceptsSpeeds()) return;
     speedObj.isOpen = false;
-    saveConfig(speedObj.setting(options.optionObj.rightAttach));
+    saveConfig(speedObj.setting(options.link));
   }
 
   return { frame, options, speedObj, paramSave, saveOptions, speedConfirm };

@@ -17,18 +17,24 @@ export function useOptions(name: string) {
     /** The two advanced modes are the page's own; the recorder knows nothing of them. */
     isHighMode: false,
     isOrdinaryHighMode: false,
+    /** The right-turn link as it was told or sent last, whatever its switch in the panel shows. */
+    link: false,
 
     take(values: Record<string, unknown>) {
       optionOriginObj = values;
       stored = readOptions(values, options.optionObj);
       fill(stored);
+      if (values.nAttachTurnRightLight !== undefined) options.link = stored.rightAttach;
       options.ordinaryDir = Number(values.nCarDirectionInImage);
       if (values.nBsdCameraType === ORDINARY) options.isHighMode = false;
       if (values.nBsdCameraType === FISHEYE) options.isOrdinaryHighMode = false;
     },
 
-    /** The right-turn link, which comes with other replies too. */
-    takeLink: (rightAttach: boolean): void => fill({ rightAttach }),
+    /** The right-turn link comes with other replies too. */
+    takeLink(rightAttach: boolean): void {
+      options.link = rightAttach;
+      fill({ rightAttach });
+    },
 
     chooseType(cameraType: number) {
       if (cameraType === options.optionObj.cameraType) return;

@@ -50,7 +50,8 @@ export function useSpeedLimits(name: string) {
       const isNews = direction !== speedObj.direction || !(hasDirection || speedObj.isNewBsdSend);
       hasDirection = true;
       speedObj.direction = direction;
-      if (!isNews) return;
+      // The one range of a newer recorder holds for all directions.
+      if (!isNews || (speedObj.isNewBsdSend && hasAiParam)) return;
       // What was typed was meant for the direction before.
       Object.assign(speedObj, readRange());
       fill(readRange());
