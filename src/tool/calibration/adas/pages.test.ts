@@ -123,6 +123,12 @@ test.each([
   expect(page.sent.at(-1)).toBe("$ADASCALIBRATION,1,1650,325,1000,0,1200,0,0,0,640*360");
 });
 
+test("the panels' buttons stop spinning also after a record without a point", async () => {
+  const page = await open({ commands: { $ADASCALIBRATION: "$ADASCALIBRATION,1,2;" } });
+  await page.tapId("btn-speedSave");
+  expect(document.querySelector("[id$=speedSaveOption]")?.className).not.toContain("loading");
+});
+
 test("a speed that comes just behind the record leaves no mask, and one before it doesn't end Refresh's", async () => {
   const page = await open({ commands: { $ADASCALIBRATION: silent } });
   await page.reply("$ADASCALIBRATION,1,1,1,1,1,1,1,1,1,640,360;");

@@ -140,6 +140,7 @@ export function useAdasCanvas() {
 
   function drawCustomData(text: string) {
     const lanes = readLanes(text);
+    loading.value = false;
     frame.mask(false);
     if (!lanes) return;
     showFigure(6, () => {
@@ -148,6 +149,7 @@ export function useAdasCanvas() {
   }
 
   function takeRecord(fields: string[]) {
+    loading.value = false;
     const point = pointOfRecord(fields);
     if (!point) return;
     // What was typed on the page before holds, and only a Save writes it.
@@ -162,7 +164,6 @@ export function useAdasCanvas() {
 
   function showFigure(protocol: 5 | 6, place: () => void) {
     hasFigure = true;
-    loading.value = false;
     frame.later(drawDelay, () =>
       frame.show(() => {
         place();
