@@ -77,15 +77,14 @@ test("leaving also ends the mode of a camera that was shown before", async () =>
   expect(modes.map((command) => command.slice(-3))).toEqual(["2,3", "2,6", "0,3", "0,6"]);
 });
 
-test("leaving in the middle of a fetch ends with mode 0", async () => {
-  const page = await open("bsd2", { wait: 650 });
+test.each([
+  [100, []],
+  [650, ["$AIINFO", "$BSDCALIBMODE,2,4", "$BSDCALIBMODE,0,4"]],
+])("leaving after %i ms ends the mode of the camera, if it is known by then", async (wait, sent) => {
+  const page = await open("bsd2", { wait });
   await page.tapId("btn-return");
   await page.pass(3000);
-  expect(page.sent.filter((command) => command !== "$IOSTATE,0")).toEqual([
-    "$AIINFO",
-    "$BSDCALIBMODE,2,4",
-    "$BSDCALIBMODE,0,4",
-  ]);
+  expect(page.sent.filter((command) => command !== "$IOSTATE,0")).toEqual(sent);
   expect(page.posted.map(({ code }) => code)).toContain(10000);
 });
 

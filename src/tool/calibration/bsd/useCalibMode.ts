@@ -20,7 +20,7 @@ export function useCalibMode(channel: Ref<number>) {
   }
 
   function setCalibMode(mode: 0 | 2) {
-    calibrating.add(channel.value);
+    if (channel.value >= 0) calibrating.add(channel.value);
     if (mode === 2) {
       if (!isRemote() || !document.hidden) send(2, channel.value);
       return;
