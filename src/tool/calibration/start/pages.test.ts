@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
-import { openDevicePage } from "../../../../test/devicePage.ts";
+import { openDevicePage, silent } from "../../../../test/devicePage.ts";
 import { callJSResult } from "../../host/answers.ts";
 import { postAN } from "../../host/postAN.ts";
 import { GUIDEARRAY } from "../../kit/guide.ts";
@@ -76,6 +76,14 @@ test("the menu offers what the recorder names, and ends the guided setup after a
     await page.pass(1000);
     expect(page.posted.some(({ code }) => code === 10000)).toBe(answer === "Confirm");
   }
+});
+
+test("the guided setup can be ended while the recorder is silent", async () => {
+  const path = `/DSM1?guide=true&step=${GUIDEARRAY.length - 1}`;
+  const page = await openDevicePage(CalibrationMenu, { path, commands: { $SYSTEMINFO: silent } });
+  await page.tap("Exit wizard");
+  await page.tap("Confirm");
+  expect(page.posted.at(-1)?.code).toBe(10000);
 });
 
 test.each([
