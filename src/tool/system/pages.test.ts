@@ -40,6 +40,15 @@ test("a disk is formatted to its end, while the list stays and no second run can
   expect(format(0).disabled).toBe(false);
 });
 
+test("on a slow line a late answer about one disk doesn't end the run of the next", async () => {
+  const page = await openDevicePage(DiskStatus, { firstWait: 8000, delay: 6000 });
+  for (const [index, disk] of ["HDD", "SD1"].entries()) {
+    format(index).click();
+    await page.pass(14_500);
+    expect(page.text()).toContain(`${disk} Format successful`);
+  }
+});
+
 test("a run without an end says so at its 30th tick, and the lists are read again; an unknown disk has none", async () => {
   const commands = {
     $DISKMANAGE: "$DISKMANAGE,HDD1*DiskNormal*1G*1G,USB*odd;",

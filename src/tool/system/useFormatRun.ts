@@ -62,10 +62,11 @@ export function useFormatRun(page: DeviceTalk, onFinished: () => void) {
 
   /** Takes a "$FORMATSTATUS" reply; a state that is no end keeps the run going. */
   function takeStatus(fields: string[]) {
-    // Before the first tick it answers a question of the run before.
-    if (!run.value || ticks === 0) return;
+    if (!run.value) return;
     const code = fields[formatKind(run.value.name) - 1];
-    run.value.state = [INVALID, DONE].find((end) => String(end) === code) ?? FORMATTING;
+    // Until the second tick an end may be the answer to a question of the run before.
+    const ends = ticks < 2 ? [] : [INVALID, DONE];
+    run.value.state = ends.find((end) => String(end) === code) ?? FORMATTING;
     openSpinner(run.value.name, run.value.state);
     page.send("$DISKSTATUS");
   }
