@@ -39,6 +39,8 @@ test("a Save sets the clock back neither by the time that the page was open nor 
   await page.pick("System time", "23");
   expect(await minuteLater()).toBe("23:05:07");
   expect(await minuteLater()).toBe("23:06:07");
+  await page.pick("System date", "07");
+  expect(await minuteLater()).toBe("23:07:09");
 });
 
 test("the date shows in each pattern", () => {
