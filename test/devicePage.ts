@@ -109,7 +109,6 @@ export async function openDevicePage(
       if (!input) throw new Error(`"${label}" takes no text`);
       input.value = text;
       input.dispatchEvent(new Event("input"));
-      input.dispatchEvent(new Event("change"));
       input.dispatchEvent(new Event("blur"));
       await nextTick();
     },

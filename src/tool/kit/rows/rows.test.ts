@@ -42,6 +42,7 @@ test.each([
   [{ type: "password" }, " secret ", " secret "],
   [{ decimal: "signed" }, " \u22127,5", "-7.5"],
   [{ decimal: "signed" }, "-.", ""],
+  [{ decimal: "unsigned" }, "30,", "30"],
   [{ digits: true, maxlength: 6 }, "013 930", "013930"],
   [{ digits: true, maxlength: 6 }, "013 9304", ""],
   [{ maxlength: 6 }, "zhangwei", "zhangwei"], // on the way to two Chinese letters
