@@ -24,6 +24,7 @@ test.each([
   [TemperatureSensingState, "$ONEWIRETABLE", "1~a~Cab~23.5~2", /warmth 1.*Normal.*Cab.*23\.5/s],
   [TemperatureSensingState, "$ONEWIRETABLE", "1~a~Cab~23.5~2,", /warmth 1.*23\.5(?!.*warmth)/s],
   [TemperatureSensingState, "$ONEWIRETABLE", "5", /does not have a customized/],
+  [TemperatureSensingState, "$ONEWIRETABLE", "", /does not have a customized/],
   [MX740TemperatureSensingState, "$MX740ONEWIRETABLE", "2^^b^^-1^^-1.0^^0", /warmth 2.*Disable.*--.*--/s],
 ])("table %#: one sensor is a table, one plain field is none", async (list, command, fields, shown) => {
   const page = await openDevicePage(list, { commands: { [command]: `${command},${fields};` } });

@@ -32,7 +32,7 @@ export type TemperatureSensorRow = string[];
 
 /** Null for a device that can't measure temperatures: it answers with one field that is no row. */
 export function readSensorTable(fields: readonly string[], separator: string): TemperatureSensorRow[] | null {
-  const rows = fields.slice(0, fields.findLastIndex(Boolean) + 1).map((field) => field.split(separator));
+  const rows = fields.slice(0, Math.max(fields.findLastIndex(Boolean), 0) + 1).map((field) => field.split(separator));
   return rows.length === 1 && rows[0]?.length === 1 ? null : rows;
 }
 
