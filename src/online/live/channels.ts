@@ -51,13 +51,14 @@ export function createChannels(vehicle: LiveVehicle) {
   }
 
   async function requestPreviews() {
-    for (const entry of entries) {
-      if (!entry.closed) Object.assign(entry, { loading: true, error: false, playUrl: undefined });
-    }
+    // A closed camera would send again, behind its dark tile.
+    const wanted = entries.filter(({ closed }) => !closed);
+    for (const entry of wanted) Object.assign(entry, { loading: true, error: false, playUrl: undefined });
     reportOpenChannels();
-    const addresses = await newest(visit.preview(numbers, DATA.video));
+    const wantedNumbers = wanted.map(({ channel }) => channel);
+    const addresses = await newest(visit.preview(wantedNumbers, DATA.video));
     if (!addresses || visit.hasEnded) return;
-    for (const [index, entry] of entries.entries()) {
+    for (const [index, entry] of wanted.entries()) {
       entry.playUrl = addresses[index] || entry.playUrl;
       if (!entry.playUrl && !entry.closed) showState(entry, false);
     }
@@ -110,7 +111,7 @@ export function createChannels(vehicle: LiveVehicle) {
     page.value = target;
     selected.value = undefined;
     audio.silence();
-    await requestPreviews();
+    if (!entries.every(({ closed }) => closed)) await requestPreviews();
     isTurning = false;
   }
 

@@ -90,6 +90,7 @@ test("four channels play at a time; a closed one stays closed, and one without a
   ]);
   await page.turn(0);
   expect([page.states(), page.openPeers()]).toEqual(["lcllwwf", 3]);
+  expect(page.streams()).not.toContain("0000_2_video");
 
   await page.back();
   expect([page.openPeers(), page.streams()]).toEqual([0, []]);
