@@ -274,17 +274,21 @@ test("a recording that never comes is given up after 15 s, and Back works all th
   expect(page.router.currentRoute.value.path).toBe("/videoReplay/playList");
 });
 
-test("a recording that starts after its page was left is stopped at once", async () => {
+test("a recording is stopped when its page is left, and again if the platform answers later", async () => {
   const page = await openSearch();
+  const stops = () => page.asked.filter((name) => name === "ControlPlayBackDeviceVideo").length;
   await page.search();
   page.platform.onRequest = (name) => !name.startsWith("StartPlayBack") || new Promise((done) => setTimeout(done, 900));
   await page.tap("-btn-play-0");
   await page.pass();
   page.host.goBackOnePage?.();
   await page.pass(100);
-  expect(page.streams()).toHaveLength(1);
-  await page.pass(1000);
-  expect([page.streams(), page.openPeers()]).toEqual([[], 0]);
+  expect([page.streams(), stops()]).toEqual([[], 1]);
+  // The same camera of another vehicle.
+  useOnlineCarStore().deviceId = page.platform.vehicles[1]?.deviceId ?? "";
+  await page.tap("-btn-play-0");
+  await page.pass(850);
+  expect([page.streams().length, stops()]).toEqual([1, 2]);
 });
 
 test.each([true, false])("a recorder's picture gets two looks and one upload (online: %s)", async (online) => {

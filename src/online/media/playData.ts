@@ -65,15 +65,15 @@ export function stopPlayback(deviceId: string, { logicalChannel }: Record<string
 }
 
 /** What the page that was opened last plays. */
-let newest: Record<string, string> = {};
+let newest: { deviceId?: string; channel?: string } = {};
 
 /** Gives the way to stop a recording that starts after its page was left, unless that would end the next one. */
 export function lateStop(deviceId: string, recording: Record<string, string>) {
-  newest = recording;
-  const own = recording.logicalChannel;
+  const own = { deviceId, channel: recording.logicalChannel };
+  newest = own;
   return () => {
-    const next = newest.logicalChannel;
-    if (newest === recording || (own && next && own !== next)) stopPlayback(deviceId, recording);
+    const isOther = newest.deviceId !== deviceId || (own.channel && newest.channel && own.channel !== newest.channel);
+    if (newest === own || isOther) stopPlayback(deviceId, recording);
   };
 }
 

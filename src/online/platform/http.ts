@@ -3,7 +3,7 @@ import { PLATFORM_ERROR, postBytes } from "../../platform/http.ts";
 import { packForm } from "../../protocol/multipart.ts";
 import { isSecure } from "../../protocol/platform/address.ts";
 import { camel, type MessageRef, ProtobufHelper } from "../../protocol/platform/codec.ts";
-import { isLoggedOut, isRefused } from "../../protocol/platform/errorMessage.ts";
+import { isGatewayFault, isLoggedOut, isRefused } from "../../protocol/platform/errorMessage.ts";
 import {
   type QlcsErrorRequest,
   QlcsErrorRequestSchema,
@@ -124,7 +124,8 @@ class ProtobufHttp extends HttpLogger {
     if (answer.status === 200) return reply as Reply<Decode>;
     if (answer.status !== PLATFORM_ERROR) {
       const refusal = isRefused(answer.status) && { errCode: answer.status };
-      return { ...refusal, ...reply, hasFailed: true, isUnsent: answer.isUnsent } as Reply<Decode>;
+      const isUnsent = isGatewayFault(answer.status) ? false : answer.isUnsent;
+      return { ...refusal, ...reply, hasFailed: true, isUnsent } as Reply<Decode>;
     }
     const { code, desc, time } = reply as { code?: number; desc?: string; time?: string };
     return { errCode: code, errDes: desc, time, hasFailed: true } as Reply<Decode>;

@@ -1,5 +1,5 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
-import { isLoggedOut } from "../../protocol/platform/errorMessage.ts";
+import { isGatewayFault, isLoggedOut } from "../../protocol/platform/errorMessage.ts";
 import type { MediaJson } from "../../protocol/platform/mediaJson.ts";
 import { mediaJsonServices, type services } from "../../protocol/platform/services.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
@@ -13,7 +13,7 @@ const TIMEOUT = 60_000;
 interface JsonReply<Data> {
   data?: { code?: number | string; data?: Data };
   status?: number;
-  /** Only of a request that the network has lost; the platform may have got it all the same. */
+  /** Only of a request that was lost on its way; the platform may have got it all the same. */
   isUnsent?: false;
 }
 
@@ -39,7 +39,7 @@ async function send<Data>(
     reply: "json",
   });
   const reply = await done.catch(() => undefined);
-  if (!reply) return { isUnsent: false };
+  if (!reply || isGatewayFault(reply.statusCode)) return { isUnsent: false };
   if (reply.statusCode >= 300) return {};
   return { data: reply.data as JsonReply<Data>["data"], status: reply.statusCode };
 }

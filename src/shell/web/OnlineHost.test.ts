@@ -247,6 +247,7 @@ const HANG_UP = { code: 70016, body: { channel: 1 } };
 test.each([
   { stop: "that the network has lost is sent until it arrives", errors: [999, 996], sent: 3 },
   { stop: "that the platform answers with an error page isn't repeated", errors: [998], sent: 1 },
+  { stop: "that a server before the platform answers is repeated", errors: [998], status: 502, sent: 2 },
   {
     stop: "in an expired session follows in the next one",
     errors: [1008],
@@ -255,12 +256,14 @@ test.each([
   },
   { stop: "never leaves again for another user", errors: [999], meanwhile: () => user().SET_ACCOUNT(null), sent: 1 },
   { stop: "doesn't end what is open again", errors: [999], meanwhile: () => hosted.post(OPEN, CALL), sent: 1 },
-])("the stop of a live picture or a call $stop", async ({ errors, meanwhile = () => {}, sent }) => {
+])("the stop of a live picture or a call $stop", async ({ errors, status = 500, meanwhile = () => {}, sent }) => {
   const stops = [vi.mocked(closeVideoStream), vi.mocked(stopVoip)];
   for (const stop of stops) {
     stop.mockReset().mockResolvedValue({});
     for (const errCode of errors) {
-      stop.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 100, { errCode })));
+      stop.mockImplementationOnce(
+        () => new Promise((resolve) => setTimeout(resolve, 100, { errCode, requestCmdId: status })),
+      );
     }
   }
   user().account = { userInfo: { username: "u", password: "p" }, serve: { ip: "a", port: "1" } };

@@ -1,4 +1,5 @@
 import { phone } from "../../phone/phone.ts";
+import { isGatewayFault } from "../../protocol/platform/errorMessage.ts";
 import { services } from "../../protocol/platform/services.ts";
 import { streamStops } from "../../ui/streamStops.ts";
 import { useCarStore } from "../platform/carStore.ts";
@@ -23,7 +24,9 @@ function insist(stops: typeof pictures, { deviceId, channel }: Camera, stop: () 
   const { account } = user;
   stops.send(deviceId, [channel], async () => account !== user.account || stop());
 }
-const hasArrived = ({ errCode = 0 }: { errCode?: number }) => !SILENCE.includes(errCode) && !useUserStore().coming;
+/** `requestCmdId` has the status of an answer that isn't the platform's. */
+const hasArrived = ({ errCode = 0, requestCmdId }: { errCode?: number; requestCmdId?: number }) =>
+  !SILENCE.includes(errCode) && !isGatewayFault(requestCmdId) && !useUserStore().coming;
 
 /** Ends the live pictures of the chosen vehicle that a page has left open. */
 export function stopLivePictures(open: { channel: number }[]) {
