@@ -107,7 +107,7 @@ test("the bar's clock follows the stream; pause and seek close it and open it ag
 
   await click("[id$=btn-progress]");
   await click(".close", 1000);
-  expect(events().map(([id]) => id)).toEqual([5, 5]);
+  expect(events().map(([id]) => id)).toEqual([5]);
 });
 
 test("a stream that falls silent halts the bar and offers Play; one that has ended doesn't", async () => {
@@ -161,13 +161,16 @@ test("a recording that never comes is given up after 15 s, or when the host know
 });
 
 test("playback and download exclude each other", async () => {
-  const { play, download, click, events, text, buttons } = await open();
+  const { play, download, click, deliver, events, text, buttons } = await open();
   await play(0);
+  await deliver("aabb", "aabb");
   events();
   await download(1);
   expect(text()).toContain("Please stop the current playback first");
-  await click(".close");
+  await click("[id$=btn-pause]");
   await download(1);
+  // The paused picture still stands.
+  await click(".close");
   await play(0);
   await download(0);
   expect(text()).toContain("Operation is not allowed");

@@ -81,8 +81,9 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
   }
 
   function quickPause() {
+    // Beside a paused picture a download may run, which this event would end.
+    if (playStatus.value) postAN.ANsendVideo({}, 5);
     playStatus.value = false;
-    postAN.ANsendVideo({}, 5);
     resetProgress();
   }
 
