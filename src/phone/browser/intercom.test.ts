@@ -27,7 +27,11 @@ test.each([
 test("a call runs once it is connected, and a lost one closes the microphone", async () => {
   const { openPeers, lose } = fakeRtc();
   const stop = vi.fn();
-  vi.stubGlobal("navigator", { mediaDevices: { getUserMedia: async () => ({ getTracks: () => [{ stop }] }) } });
+  const getUserMedia = async () => {
+    expect(openPeers()).toBe(0); // in Chromium such connections offer no TCP
+    return { getTracks: () => [{ stop }] };
+  };
+  vi.stubGlobal("navigator", { mediaDevices: { getUserMedia } });
   const callback = vi.fn();
   const states = () => callback.mock.calls.flatMap(([{ state }]) => state ?? []);
   await createIntercom().openIntercom({ pushUrl: "http://m/push", playUrl: "http://m/play", ch: 1 }, callback);

@@ -38,18 +38,19 @@ async function connect(
   signal: AbortSignal,
   tell: (state: "running" | "stopped") => void,
 ) {
-  // First, as they fail where the browser has no WebRTC: the microphone would stay on.
+  // Fails where the browser has no WebRTC: the microphone would stay on.
+  new RTCPeerConnection().close();
+  const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+  // Those made before it is allowed offer the server no TCP in Chromium.
   const [push, play] = [new RTCPeerConnection(), new RTCPeerConnection()];
   const speaker = new Audio();
-  let microphone: MediaStream | undefined;
   const end = () => {
-    for (const track of microphone?.getTracks() ?? []) track.stop();
+    for (const track of microphone.getTracks()) track.stop();
     push.close();
     play.close();
     speaker.srcObject = null;
   };
   signal.addEventListener("abort", end);
-  microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
   // The user may have allowed the microphone only after the call was given up.
   if (signal.aborted) end();
   signal.throwIfAborted();
