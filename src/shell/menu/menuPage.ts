@@ -42,6 +42,7 @@ export function useMenuPage(refresh: () => void) {
       if (!functions) return;
       if (isWifi) user.setWifiPermission(functions);
       refresh();
+      app.HIDE_GLOBAL_LOADING();
     },
   );
 

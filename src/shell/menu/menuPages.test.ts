@@ -57,8 +57,10 @@ async function report(...functionList: string[]) {
 test("the home page offers what the recorder can do, and opens the page of an entry", async () => {
   await open(HomePage, 1);
   expect([phone.title, entries().length]).toEqual(["VELDO Control", 4]);
+  useAppStore().SHOW_GLOBAL_LOADING();
   await report("02", "09");
   expect(entries()).toEqual([t("router.installMentor"), t("router.realVideo")]);
+  expect(useAppStore().window.isGlobalLoading).toBe(false); // else it would lie over the operations
   await report("02", "09", "05"); // an answer that came late
   expect(entries()).toHaveLength(3);
   expect(useUserStore().permitInfo).toBe("02,09,05");
