@@ -1,9 +1,12 @@
+import { toastTime } from "./dialogs.ts";
+
 /**
  * Makes the browser's back button the phone's back key. The button leads from the upper of two history entries to the
  * lower one, and the application returns to the upper one at once; so neither the number of open pages nor anything
  * that happens to them can get out of step with the history. `pressed` gives false when there is nothing to go back to:
- * then the next press leaves the application, unless the user touches it before. An address whose "#" part
- * was changed by hand makes a new entry, which `opened` hears of. Above an upper one it isn't needed, and left at once.
+ * then the next press leaves the application, as long as that is told and the user hasn't touched it. An address whose
+ * "#" part was changed by hand makes a new entry, which `opened` hears of. Above an upper one it isn't needed, and left
+ * at once.
  */
 export function watchBackButton(pressed: () => boolean, opened: (address: string) => void) {
   // The start query goes out of the address: it may hold a password, and a reload opens the first page.
@@ -31,6 +34,14 @@ export function watchBackButton(pressed: () => boolean, opened: (address: string
     if (entry === "above") history.back();
     else if (entry === "upper") return;
     else if (pressed()) history.forward();
-    else window.addEventListener("pointerdown", () => history.forward(), { once: true });
+    else {
+      const stay = () => {
+        clearTimeout(told);
+        window.removeEventListener("pointerdown", stay);
+        history.forward();
+      };
+      const told = setTimeout(stay, toastTime);
+      window.addEventListener("pointerdown", stay);
+    }
   });
 }

@@ -4,7 +4,8 @@ import ChoiceSheet from "./ChoiceSheet.vue";
 import { ask } from "./layers.ts";
 import ModalDialog from "./ModalDialog.vue";
 
-const toastTime = 2000;
+/** How long a toast stays that says no time of its own, in ms. */
+export const toastTime = 2000;
 
 /** What the phone tells without asking. The toast and the loading mask come and go apart. */
 export const notices = reactive({

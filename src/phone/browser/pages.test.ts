@@ -148,9 +148,12 @@ test("the browser's back button closes what lies on top", async () => {
   expect(notices.toast.shown).toBe(false);
   await pressBack();
   expect(notices.toast.shown).toBe(true);
-  expect(history.state).toBe("lower"); // the next press leaves the application
-  window.dispatchEvent(new Event("pointerdown"));
-  expect(history.state).toBe("upper");
+  for (const end of [() => window.dispatchEvent(new Event("pointerdown")), () => vi.advanceTimersByTime(2000)]) {
+    expect(history.state).toBe("lower"); // the next press leaves the application
+    end();
+    expect(history.state).toBe("upper");
+    await pressBack();
+  }
 });
 
 test("the page on show goes to the background and comes back with the application", async () => {
