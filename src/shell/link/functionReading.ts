@@ -4,7 +4,7 @@ import { watch } from "vue";
 export const LONGEST_READING = 10_000;
 
 /** How long the last answer may take until what is missing is asked anew, as recorders leave questions out. */
-const REPEAT = 4000;
+export const REPEAT = 4000;
 
 /** What a reading needs of the link store. */
 interface FunctionStore {

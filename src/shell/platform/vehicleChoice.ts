@@ -1,5 +1,6 @@
 import { phone } from "../../phone/phone.ts";
 import { useAppStore } from "../edition/appStore.ts";
+import { REPEAT } from "../link/functionReading.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
 import { useCarStore, type Vehicle } from "./carStore.ts";
 import { dropChoice } from "./choosing.ts";
@@ -11,9 +12,18 @@ export function getFuncId(deviceId: string, command: string): void {
   useWebsocketStore().recorder.query(command, deviceId);
 }
 
+let repeat: ReturnType<typeof setTimeout> | undefined;
+
 function readFunctions(vehicle: Partial<Vehicle>, command = "$SUPPORTFUNCTION") {
-  getFuncId(vehicle.deviceId ?? "", command);
-  if (getCarToUse(vehicle)) useTcpStore().expectFunctions();
+  const [tcp, car] = [useTcpStore(), useCarStore()];
+  const { reading } = tcp;
+  const { deviceId = "" } = vehicle;
+  getFuncId(deviceId, command);
+  clearTimeout(repeat);
+  repeat = setTimeout(() => {
+    if (reading === tcp.reading && deviceId === car.deviceData.deviceId) getFuncId(deviceId, command);
+  }, REPEAT);
+  if (getCarToUse(vehicle)) tcp.expectFunctions();
 }
 
 /** After a new connection, as the last one has taken its questions with it. */

@@ -78,6 +78,19 @@ test("what is left of one vehicle's reading doesn't end the next one's before it
   expect(queries().slice(6)).toEqual(["70002 $SYSTEMINFO"]);
 });
 
+test("a recorder that leaves the question about its functions out is asked once more", () => {
+  for (const answered of [false, true]) {
+    setCarAndFuncInfo({ deviceId: "70001" });
+    const before = queries().length;
+    if (answered) receive(textReply("$SUPPORTFUNCTION,36;"));
+    vi.advanceTimersByTime(9000);
+    const repeated = queries()
+      .slice(before)
+      .filter((query) => query.endsWith("$SUPPORTFUNCTION"));
+    expect(repeated).toHaveLength(Number(!answered));
+  }
+});
+
 test("whatever arrives, no page hears an exception, and the session goes on", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   const text = vi.fn();
