@@ -116,6 +116,7 @@ test("a picture search that the platform doesn't answer says so, unlike one that
   const empty = Promise.resolve({ statusCode: 200, data: new Uint8Array(), header: {} });
   request.mockReturnValue({ done: empty, abort() {} });
   await page.back();
+  expect(all(".van-tab--active")[0]?.textContent).toBe("Picture playback");
   await page.search();
   expect([page.toast(), page.has("-lang-noData")]).toEqual([undefined, true]);
 });
