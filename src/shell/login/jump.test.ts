@@ -4,8 +4,15 @@ import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { mounted } from "../../../test/mounted.ts";
+import { heldReply } from "../../../test/settled.ts";
 import { useCarStore } from "../platform/carStore.ts";
-import { getCarTree, getDeviceLastGpsCache, getTokenPwd, searchDevicesByCondition } from "../platform/services.ts";
+import {
+  getCarTree,
+  getDeviceDetail,
+  getDeviceLastGpsCache,
+  getTokenPwd,
+  searchDevicesByCondition,
+} from "../platform/services.ts";
 import { useUserStore } from "../platform/userStore.ts";
 import { useWebsocketStore } from "../platform/websocketStore.ts";
 import { loadTexts, t } from "../texts.ts";
@@ -17,6 +24,7 @@ vi.mock("../platform/services.ts", () => ({
   getTokenPwd: vi.fn(),
   searchDevicesByCondition: vi.fn(),
   getDeviceLastGpsCache: vi.fn(),
+  getDeviceDetail: vi.fn(async () => ({})),
 }));
 
 const HOME = "reLaunch /pages/home/index";
@@ -65,6 +73,8 @@ test.each([
   const device = { deviceId: "70001", deviceName: "B 123", deviceState: 1 };
   vi.mocked(searchDevicesByCondition).mockResolvedValue({ deviceInfo: [device] } as never);
   vi.mocked(getDeviceLastGpsCache).mockResolvedValue({ gpsInfo: [{ deviceState }] } as never);
+  const node = { current: { nodeName: "70001", nodeId: 5 }, deviceState: 1, deviceLowPower: 1 };
+  const state = heldReply(getDeviceDetail);
   await jump({ code: "token", deviceId: "B 123" }, 999);
   expect(searchDevicesByCondition).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
@@ -72,6 +82,8 @@ test.each([
   expect(useCarStore().deviceData).toEqual({ ...device, deviceState: chosen });
   expect(useWebsocketStore().deviceId).toBe("70001");
   expect([phone.moves, phone.loading]).toEqual([["reLaunch /pages/operations/index"], false]);
+  await state({ deviceNodeList: [node] });
+  expect(useCarStore().deviceData.deviceLowPower).toBe(1);
 });
 
 test.each([

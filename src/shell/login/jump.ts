@@ -10,6 +10,7 @@ import { setCarAndFuncInfo } from "../platform/vehicleChoice.ts";
 import { PrintLog } from "../storage/printLog.ts";
 import { type ShellText, t } from "../texts.ts";
 import { findVehicle } from "../vehicles/findVehicle.ts";
+import { queryDeviceData } from "../vehicles/refresh.ts";
 import { loadRootNode, toastFailure } from "./platformLogin.ts";
 
 /** What a link to the application holds: a login token and the name of a vehicle. */
@@ -124,6 +125,8 @@ export function startJump(key: string) {
       return giveUp(() => tell(t(vehicle ? "query.offline" : "car.noSearchDevice")));
     }
     setCarAndFuncInfo({ ...vehicle, deviceState: position.deviceState || vehicle.deviceState });
+    // Only this tells whether it sleeps.
+    queryDeviceData();
     leaveFor("/pages/operations/index");
   }
 

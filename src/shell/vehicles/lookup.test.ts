@@ -187,6 +187,11 @@ test("A refresh renews the chosen vehicle, unless it is gone or another was chos
   await startHeartBeat();
   expect(car.deviceData.deviceId).toBe("70001");
 
+  car.setDeviceData({ deviceId: "70001" }); // as a link chooses it
+  find({ ...truck, current: { nodeName: "1", nodeId: 1 } }, truck);
+  await startHeartBeat();
+  expect(car.deviceData).toMatchObject(chosen);
+
   find(truck);
   const refresh = startHeartBeat();
   car.setDeviceData({ deviceId: "70002" });

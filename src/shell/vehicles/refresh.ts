@@ -21,7 +21,10 @@ export async function queryDeviceData(): Promise<false> {
   const vehicle = car.deviceData;
   const serialNumber = vehicle.isNowSearchSn ?? "";
   const { deviceNodeList = [] } = await getDeviceList(serialNumber || (vehicle.deviceId ?? ""));
-  const node = deviceNodeList.find(({ current }) => current && current.nodeId === Number(vehicle.nodeId));
+  const node = deviceNodeList.find(({ current }) =>
+    // One that a link has chosen comes without its node.
+    vehicle.nodeId === undefined ? current?.nodeName === vehicle.deviceId : current?.nodeId === Number(vehicle.nodeId),
+  );
   if (!node) PrintLog.warn("The chosen vehicle was not found");
   // The user may have chosen another vehicle meanwhile.
   else if (car.deviceData === vehicle) setCarAndFuncInfo({ ...toVehicle(node), isNowSearchSn: serialNumber });
