@@ -136,6 +136,22 @@ test("who turns to the recorder meanwhile, or leaves, is not taken to the platfo
   expect([answers.length, phone.moves, user.account, user.token]).toEqual([2, [], null, null]);
 });
 
+test("who chooses another login or server meanwhile is not logged in with the one before", async () => {
+  await saveLogin("httpInfo", saved);
+  await saveLogin("loginInfo", [saved]);
+  await openPage(3);
+  const answers = answerLogins();
+  for (const choice of [".history .login", "#src-components-l-popup-btn-confirm"]) {
+    await submit();
+    find("input-username")?.dispatchEvent(new Event("focus"));
+    await click("#src-views-login-btn-setServerIp");
+    await click(choice);
+    answers.pop()?.();
+    await settled();
+    expect([isBusy(), phone.moves, user.token]).toEqual([false, [], null]);
+  }
+});
+
 test("a link that opens over the page is not left for a login that waited, but a glance at another application ends none", async () => {
   await saveLogin("httpInfo", saved);
   await openPage(3);

@@ -111,7 +111,7 @@ export function useLogin(form: LoginForm) {
     await addToHistory(login);
   }
 
-  /** Ends a login that still waits, as the user has left or turned to the other one. */
+  /** Ends a login that still waits, as the user has left or chosen another one. */
   function cancel() {
     if (loginSubmitting) tcp.closeTcp();
     else if (coming && coming === user.coming) user.SET_ACCOUNT(null);
