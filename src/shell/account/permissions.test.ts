@@ -98,6 +98,22 @@ test.each([
   expect(setUserInfo).toHaveBeenCalledExactlyOnceWith({ id: 7, style: { app: { defaultMap: "yandex" } } });
 });
 
+test("A map that is chosen before the user's record has come isn't saved, and doesn't hide the stored one", async () => {
+  const user = login(3, ["02"]);
+  user.hasPermits = false;
+  const { tap, texts } = mounted(PermissionEditor);
+  for (const control of [
+    `${setting}view-picker-0-0`,
+    "#components-WheelPicker-item-2",
+    "#components-WheelPicker-btn-confirm",
+  ])
+    await tap(control);
+  expect([phone.toasts, vi.mocked(setUserInfo).mock.calls]).toEqual([[t("workOrder.notSaved")], []]);
+  user.SET_PERMIT_ALL_INFO({ style: { app: { defaultMap: "osm" } } });
+  await nextTick();
+  expect(texts(`${setting}view-picker-0-0`)).toEqual(["OSM"]);
+});
+
 test("Over the recorder's Wi-Fi there is no map, nothing is saved, and all may be off", async () => {
   const user = login(1, ["02"]);
   const { tap, texts } = mounted(PermissionEditor);

@@ -21,7 +21,11 @@ export function getInitStyle({ style }: UserRecord): string {
   return style?.app?.defaultMap || "amap";
 }
 
-export const setMap = (defaultMap: string) => setPermitStyle({ defaultMap });
+/** Until the user's record has come, there is nothing to save a map with, and what comes would replace it. */
+export function setMap(defaultMap: string) {
+  if (useUserStore().hasPermits) setPermitStyle({ defaultMap });
+  else tell(t("workOrder.notSaved"));
+}
 
 /** Switches a function of a menu on or off: at once on this phone, through the platform for the user's every login. */
 export function switchFunction(group: number | undefined, row: FuncRow, checked: boolean): void {
