@@ -82,6 +82,7 @@ test("a changed account forgets the stored logins; a new password must be typed 
   const { tap, type } = mounted(PersonInfo);
   await settled();
   for (const [password, again] of [
+    [" ", " "],
     ["abc", ""],
     ["abc", "abd"],
     ["", "abd"],
@@ -92,7 +93,7 @@ test("a changed account forgets the stored logins; a new password must be typed 
     await tap(`${id}btn-save`);
     await settled();
   }
-  expect(phone.toasts).toEqual(["请输入确认密码", "两次输入的密码不一致", "未登录用户", "修改成功"]);
+  expect(phone.toasts).toEqual(["密码不能为空", "请输入确认密码", "两次输入的密码不一致", "未登录用户", "修改成功"]);
   expect(vi.mocked(api.getUpdatePersonally).mock.calls.flat()).toEqual(
     ["", DIGEST_OF_ABC].map((password) => ({ id: 5, realName: "Ann", phoneNumber: "1", password })),
   );
