@@ -9,7 +9,7 @@ import { sinceAsked, type Timer } from "../host/sinceAsked.ts";
 const optionalPatience = 3500;
 
 /** The replies that are still to come, by command name. `tellSilence` runs when one stays out that isn't optional. */
-export function replyWaits(later: Timer, mayStayOut: (name: string) => boolean, tellSilence: () => void) {
+export function replyWaits(later: Timer, optional: readonly string[], tellSilence: () => void) {
   /** Each with what ends the wait for it. */
   const waits = shallowReactive(new Map<string, () => void>());
   const giveUp = (name: string) => () => waits.delete(name);
@@ -25,8 +25,9 @@ export function replyWaits(later: Timer, mayStayOut: (name: string) => boolean, 
     end,
 
     /** Waits for the reply to a query that leaves in so many ms. */
-    begin(name: string, inMs: number, isOptional: boolean) {
+    begin(name: string, inMs: number) {
       if (waits.has(name)) return;
+      const isOptional = optional.includes(name);
       const missed = () => {
         end();
         tellSilence();
@@ -40,7 +41,7 @@ export function replyWaits(later: Timer, mayStayOut: (name: string) => boolean, 
       waits.get(name)?.();
       waits.delete(name);
       for (const [other, stop] of waits) {
-        if (!mayStayOut(other)) continue;
+        if (!optional.includes(other)) continue;
         stop();
         waits.set(other, later(optionalPatience, giveUp(other)));
       }

@@ -149,7 +149,6 @@ export function useDevicePage(options: Options): DeviceTalk {
   const { isForm = Boolean(save), onStatus = tellResult } = options;
   const { later, every } = useTimers();
   const at = (ms: number, run: () => void) => (ms === 0 ? run() : later(ms, run));
-  const mayStayOut = (name: string) => name === restName || optional.includes(name);
   const hasReply = (name: string) => Object.hasOwn(replies, name);
 
   const isSilent = ref(false);
@@ -174,7 +173,7 @@ export function useDevicePage(options: Options): DeviceTalk {
     });
   }
 
-  const waits = replyWaits(later, mayStayOut, tellSilence);
+  const waits = replyWaits(later, optional, tellSilence);
   const isReading = computed(() => isForm && waits.names().some((name) => !shown.includes(name)));
   /** Whether the user has edited the form since it was last read as a whole. */
   let isTouched = false;
@@ -183,7 +182,7 @@ export function useDevicePage(options: Options): DeviceTalk {
   function awaitReply(query: string, inMs: number) {
     const { name } = parseCommand(query);
     const key = hasReply(name) ? name : restName;
-    if (key !== restName || (isForm && rest)) waits.begin(key, inMs, optional.includes(name));
+    if (key !== restName || (isForm && rest)) waits.begin(key, inMs);
   }
 
   function refused(code: number) {
@@ -301,6 +300,7 @@ export function useDevicePage(options: Options): DeviceTalk {
   return {
     search() {
       if (!options.quietSearch) showToast(t("toast[0]"));
+      forget(listener); // what was asked before may be answered with settings from before a Save
       ask(false);
     },
     submit() {

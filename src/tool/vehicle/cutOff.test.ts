@@ -94,6 +94,8 @@ test("a late state turns no choice round, and Query reads both anew", async () =
   const commands = { $FUELANDELECTSTATUS: "$FUELANDELECTSTATUS,0,1;" };
   const page = await openDevicePage(CutOff, { commands, delay: 4000, firstWait: 0 });
   expect(fuel(page)).toBe("");
+  await page.pass(600);
+  await page.tap("Query");
   await page.pick("Fuel Circuit", "Off");
   await page.tap("Save");
   await page.type("Password", "abc");
