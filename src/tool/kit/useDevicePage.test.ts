@@ -254,6 +254,22 @@ test("a form is locked until it is read, and then keeps what the user sets until
   expect(values).toEqual(["1", "4"]);
 });
 
+test("an answer from before a Save doesn't pass for that to Query", async () => {
+  const values: string[] = [];
+  const page = await openDevicePage(
+    pageWith({
+      queries: () => [["$A", 0]],
+      replies: { $A: ([value = ""]) => values.push(value) },
+      save: () => ["$A,2"],
+    }),
+    { commands: { $A: { query: () => null, set: () => true } }, firstWait: 100 },
+  );
+  talk.submit();
+  await page.tap("Query");
+  for (const reply of ["$A,1;", "$A,2;"]) callJSResult(reply);
+  expect(values).toEqual(["2"]);
+});
+
 test("what the recorder fills in is no change, and a change stays one until it is saved or read over", async () => {
   const form: Record<string, string> = {};
   const page = await openDevicePage(

@@ -82,7 +82,7 @@ export interface DeviceTalk {
   send(query: string): void;
   /** Whether what `sendAll` has asked is still unanswered. */
   awaits(query: string): boolean;
-  /** The answers to all that was asked until now are for nobody. */
+  /** The answers to all that was asked until now are for nobody, and nothing waits for them. */
   forget(): void;
   /** Sends settings outside of a Save; their results are told the same way. `taken` runs when the recorder took all. */
   change(settings: string[] | null, taken?: () => void): void;
@@ -311,7 +311,10 @@ export function useDevicePage(options: Options): DeviceTalk {
     send,
     sendAll,
     awaits: (query) => isUnanswered(listener, query),
-    forget: () => forget(listener),
+    forget() {
+      forget(listener);
+      waits.end();
+    },
     change: (settings, taken) => change(settings, taken),
     save: (settings, taken) => change(settings, taken, true),
     later,

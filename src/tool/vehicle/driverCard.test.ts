@@ -34,11 +34,15 @@ test("a changed card goes to the shell, then to the recorder, and comes back; ot
 
 const commands = { $TXTGET: "$TXTGET,Fail;" };
 
-test("without a card the page asks for one, and an empty form isn't saved", async () => {
+test("without a card the page asks for one, also after Query, and an empty form isn't saved", async () => {
   const page = await openDevicePage(IcCard, { commands, firstWait: 2100 });
   expect(page.text()).toContain("Please insert the IC card");
   await page.tap("Save");
   expect(page.posted).toHaveLength(1);
+  await page.pass(1000);
+  await page.tap("Query");
+  await page.pass(100);
+  expect(page.text()).toContain("Please insert the IC card");
 });
 
 const icInfo = Buffer.from("L,2025-2-30,Q,2025-3-7,Ли,1,A,男,3").toString("base64").replaceAll("=", "");
@@ -51,13 +55,17 @@ test("without a card the shell's copy is offered, less its impossible dates", as
   expect(page.sent.at(-1)).toBe("$TXTSET,<EXTIC2,L,,Q,25-3-7,Ли,1,A,男,3>");
 });
 
-test("a card that is read late doesn't replace the copy that the user has chosen, but Query reads it", async () => {
+test("a copy that the user has chosen can be edited at once, and only Query puts the card in its place", async () => {
   const page = await openDevicePage(IcCard, { start: { appType: "2", icInfo }, delay: 3000, firstWait: 2500 });
   const name = () => page.row("Driver name").querySelector("input")?.value;
+  const isLocked = () => document.querySelector<HTMLElement>(".form")?.inert;
   callJSResult(`$OTHER${",1".repeat(12)}>;`);
+  expect(isLocked()).toBe(true);
   document.querySelector<HTMLElement>(".van-dialog__confirm")?.click();
-  await page.pass(3000);
-  expect(name()).toBe("Ли");
+  await page.pass(0);
+  expect(isLocked()).toBe(false);
+  await page.pass(15_000);
+  expect([name(), page.text().includes("Please insert")]).toEqual(["Ли", false]);
   await page.tap("Query");
   await page.pass(3500);
   expect(name()).toBe("A. Serikov");
