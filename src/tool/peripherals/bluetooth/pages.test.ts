@@ -26,6 +26,16 @@ test("the list joins links, readings and vendors, and hands a slot over", async 
     .toMatchObject({ index: "1", type: "0", originTypeStr: "1,0,-1,-1,-1" });
 });
 
+test("readings that the recorder no longer has are gone after Query", async () => {
+  const page = await openDevicePage(BleSettings);
+  const card = () => all("[id*=btn-detail_]")[0]?.textContent;
+  expect(card()).toContain("312.5 L");
+  page.vehicle.change("$BLUETOOTHINFO", "$BLUETOOTHINFO;");
+  await page.tap("Query");
+  await page.pass(1000);
+  expect(card()).toMatch(new RegExp(`${MAC}(?!.* L)`));
+});
+
 test("a second Save names the type that the first one gave, unless that failed", async () => {
   const page = await openDevicePage(BleInfo, { path: mainTank });
   const save = async () => {

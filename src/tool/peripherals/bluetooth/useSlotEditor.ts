@@ -34,10 +34,21 @@ export function useSlotEditor() {
   const form = ref(handedSlot.type ? getRouteData(handedSlot) : undefined);
   const vendors = ref<BleVendorMap>({});
   let links: BleSlot[] = [];
+  let infos: BleSlot[] = [];
   let sentType = "";
 
+  /** The two replies come in any order. */
+  function fill() {
+    const slot = withInfo(links, infos)[position];
+    if (slot) form.value = getRouteData(slot);
+  }
+
   const page = useDevicePage({
-    queries: slotQueries,
+    queries() {
+      links = [];
+      infos = [];
+      return slotQueries();
+    },
     quietSearch: true,
     optional: ["$BLUETOOTHSUPPORTTYPE"],
     shown: ["$BLUETOOTHSUPPORTTYPE"],
@@ -48,10 +59,11 @@ export function useSlotEditor() {
       $BLUETOOTHLINK: (_, text) => {
         links = BleUtils.getBlueLink(text);
         typesInUse = links.map(({ type }) => type);
+        fill();
       },
       $BLUETOOTHINFO: (_, text) => {
-        const slot = withInfo(links, BleUtils.getBlueInfo(text))[position];
-        if (slot) form.value = getRouteData(slot);
+        infos = BleUtils.getBlueInfo(text);
+        fill();
       },
     },
     draft: () => form.value && [form.value.checked, form.value.mac, form.value.blueType],
