@@ -4,6 +4,7 @@ import { describe, expect, test, vi } from "vitest";
 import { defineComponent, h, onErrorCaptured, ref } from "vue";
 import { loadRouteLocation } from "vue-router";
 import { openCanvasPage } from "../test/canvasPage.ts";
+import { LATEST } from "./protocol/recorder/ledger.ts";
 import { createSampleVehicle, leaveOut, type SampleVehicle } from "./sample/recorder/vehicle.ts";
 import { router as operations, routerInstall, wifiArray } from "./shell/edition/routes.ts";
 import { extendList, startList } from "./shell/link/functionList.ts";
@@ -130,13 +131,13 @@ async function open({ entry, route, tapped }: (typeof ways)[number], delay = 0) 
   const page = await openCanvasPage(Tool, { start: { ...start, param: entry }, firstWait: 0, delay });
 
   /** Presses the button that is shown with this text, and says yes to a question. */
-  async function press(text: RegExp) {
+  async function press(text: RegExp, wait = WAIT) {
     const buttons = [...document.querySelectorAll("button")];
     const button = buttons.find(({ id, textContent }) => text.test(id) || text.test(textContent.trim()));
     button?.click();
     await page.pass(0);
     document.querySelector<HTMLElement>(".van-dialog:not([style*=none]) .van-dialog__confirm")?.click();
-    await page.pass(WAIT);
+    await page.pass(wait);
   }
 
   return {
@@ -154,7 +155,7 @@ async function open({ entry, route, tapped }: (typeof ways)[number], delay = 0) 
       await page.pass(wait);
       return router.currentRoute.value.path === route;
     },
-    query: () => press(/^searchBtn$/),
+    query: (wait?: number) => press(/^searchBtn$/, wait),
     /** Whether Return, which stays without effect here, asks before it leaves the page. */
     async asks() {
       const back = vi.spyOn(router, "back").mockReturnValue();
@@ -356,6 +357,47 @@ describe.each(ways)("$route from $entry", (way) => {
       }
       if (way.tapped) expect(await page.save()).not.toEqual([]);
       expect(page.errors).toEqual([]);
+    },
+  );
+
+  test.skipIf(way.route === "/SystemTime")(
+    "after Query, with each question left out once, a Save sends what the recorder has now, or nothing and says so",
+    async () => {
+      const page = await open(way);
+      const { vehicle } = page;
+      const answer = vehicle.query;
+      vehicle.set = () => true;
+      let leftOut = "";
+      /** These digits take each other's place in all that the recorder has. */
+      let swapped = /$^/g;
+      const now = (field: string) => field.replace(swapped, (digit) => "021436587".charAt(Number(digit)));
+      vehicle.query = (query) => {
+        const [name, ...fields] = (nameOf(query) !== leftOut && answer(query)?.split(",")) || [];
+        if (!name) leftOut = "";
+        return name ? [name, ...fields.map(now)].join() : null;
+      };
+      await page.visit();
+
+      const queries = new Set<string>();
+      const states: [swapped: RegExp, saved: string[]][] = [];
+      for (swapped of [/[12]/g, /$^/g, /[3-8]/g]) {
+        page.sent.length = 0;
+        await page.query();
+        for (const query of page.sent) queries.add(nameOf(query));
+        states.push([swapped, await page.save()]);
+      }
+      for (const query of queries) {
+        for (const [state, expected] of states) {
+          [swapped, leftOut] = [state, query];
+          await page.query(1000);
+          while (document.querySelector("main [inert]")) await page.pass(500);
+          const saved = await page.save();
+          expect(expected, `without ${query}`).toEqual(expect.arrayContaining(saved));
+          if (saved.length === 0 && expected.length > 0)
+            expect(document.querySelector(".van-toast")?.textContent).toMatch(/please wait|Setup failed/);
+          await page.pass(LATEST);
+        }
+      }
     },
   );
 
