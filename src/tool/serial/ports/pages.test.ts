@@ -126,6 +126,16 @@ test("a fuel port waits for its type, and says when none comes", async () => {
   expect([page.sent, page.text().includes("Setup failed")]).toEqual([[], true]);
 });
 
+test("a Save that waits for the fuel type doesn't leave after Query", async () => {
+  const page = await openPort("1", { $UARTSET: "$UARTSET,7~49*0*3~9600~8~1~78;", $OILPARAMV3: silent });
+  await page.tap("Save");
+  await page.pass(1000);
+  page.vehicle.change("$UARTSET", silent);
+  await page.tap("Query");
+  await page.pass(15_000);
+  expect(page.sent).not.toContainEqual(expect.stringContaining("$UARTSET,"));
+});
+
 test("a port for something else keeps its fuel type, also when the recorder left the question out once", async () => {
   const port = { $UARTSET: "$UARTSET,7~49*0*3~9600~8~1~78;", $GASOLINETYPE: silent };
   const page = await openPort("1", { ...fuelPort, ...port, $OILLISTPARAM: "$OILLISTPARAM,2,3,1;" });
