@@ -360,6 +360,7 @@ describe.each(ways)("$route from $entry", (way) => {
     },
   );
 
+  // The clock goes on meanwhile.
   test.skipIf(way.route === "/SystemTime")(
     "after Query, with each question left out once, a Save sends what the recorder has now, or nothing and says so",
     async () => {
@@ -370,11 +371,11 @@ describe.each(ways)("$route from $entry", (way) => {
       let leftOut = "";
       /** These digits take each other's place in all that the recorder has. */
       let swapped = /$^/g;
-      const now = (field: string) => field.replace(swapped, (digit) => "021436587".charAt(Number(digit)));
+      const now = (fields: string) => fields.replace(swapped, (digit) => "021436587".charAt(Number(digit)));
       vehicle.query = (query) => {
-        const [name, ...fields] = (nameOf(query) !== leftOut && answer(query)?.split(",")) || [];
-        if (!name) leftOut = "";
-        return name ? [name, ...fields.map(now)].join() : null;
+        const isLeftOut = nameOf(query) === leftOut;
+        if (isLeftOut) leftOut = "";
+        return isLeftOut ? null : (answer(query)?.replace(/(?<=,).*/s, now) ?? null);
       };
       await page.visit();
 
@@ -395,7 +396,7 @@ describe.each(ways)("$route from $entry", (way) => {
           expect(expected, `without ${query}`).toEqual(expect.arrayContaining(saved));
           if (saved.length === 0 && expected.length > 0)
             expect(document.querySelector(".van-toast")?.textContent).toMatch(/please wait|Setup failed/);
-          await page.pass(LATEST);
+          await page.pass(LATEST); // nothing is owed any more
         }
       }
     },
