@@ -57,7 +57,7 @@ test("a search without an answer can be repeated, also after a Query", async () 
   });
   await page.tap("Search");
   await page.tap("Query");
-  await page.pass(10_000);
+  await page.pass(3000);
   await page.tap("Search");
   await page.pass(200);
   expect(page.sent.filter((command) => command.startsWith("$SEARCH"))).toHaveLength(2);
