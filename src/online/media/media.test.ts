@@ -292,6 +292,20 @@ test("a recording is stopped when its page is left, and again if the platform an
   expect([page.streams().length, stops()]).toEqual([1, 2]);
 });
 
+test("a recording that is left while it waits for the stop of the one before it is never asked for", async () => {
+  const page = await openSearch();
+  await page.search();
+  page.platform.onRequest = (name) => !name.includes("PlayBack") || new Promise((done) => setTimeout(done, 3000));
+  for (let round = 0; round < 2; round++) {
+    await page.tap("-btn-play-0");
+    await page.pass();
+    page.host.goBackOnePage?.();
+    await page.pass(100);
+  }
+  await page.pass(10_000);
+  expect([page.asked.filter((name) => name.startsWith("StartPlayBack")).length, page.streams()]).toEqual([1, []]);
+});
+
 test.each([true, false])("a recorder's picture gets two looks and one upload (online: %s)", async (online) => {
   const page = await openSearch("image");
   await page.search();

@@ -22,8 +22,11 @@ const stops = streamStops();
 /** The latest stop, until it has arrived. It is repeated only while the application is open, so leaving that waits. */
 export const stopUnderWay = shallowRef<Promise<unknown>>();
 
+/** A recording starts behind the stops of those before it, which would end it too. */
+export const earlierStops = (deviceId: string, { logicalChannel }: MediaRow) =>
+  stops.arrived(deviceId, [logicalChannel]);
+
 export async function startRecorderPlayback(deviceId: string, { logicalChannel, startTime, endTime }: MediaRow) {
-  await stops.arrived(deviceId, [logicalChannel]);
   const reply = await mediaApi.startPlayBackDeviceVideo({
     deviceId,
     channelArray: [logicalChannel],
@@ -39,7 +42,6 @@ export async function startRecorderPlayback(deviceId: string, { logicalChannel, 
 }
 
 export async function startServerPlayback(deviceId: string, row: MediaRow): Promise<Recording | undefined> {
-  await stops.arrived(deviceId, [row.logicalChannel]);
   const reply = await mediaApi.startPlayBackFtpServerFileByWebrtc({
     strDeviceId: deviceId,
     nChn: row.logicalChannel,
@@ -65,15 +67,15 @@ export function stopPlayback(deviceId: string, { logicalChannel }: Record<string
 }
 
 /** What the page that was opened last plays. */
-let newest: { deviceId?: string; channel?: string } = {};
+let newest: { deviceId?: string; channel?: string; isShown(): boolean } = { isShown: () => false };
 
 /** Gives the way to stop a recording that starts after its page was left, unless that would end the next one. */
-export function lateStop(deviceId: string, recording: Record<string, string>) {
-  const own = { deviceId, channel: recording.logicalChannel };
-  newest = own;
+export function lateStop(deviceId: string, recording: Record<string, string>, isShown: () => boolean) {
+  const channel = recording.logicalChannel;
+  newest = { deviceId, channel, isShown };
   return () => {
-    const isOther = newest.deviceId !== deviceId || (own.channel && newest.channel && own.channel !== newest.channel);
-    if (newest === own || isOther) stopPlayback(deviceId, recording);
+    const isOther = newest.deviceId !== deviceId || (channel && newest.channel && channel !== newest.channel);
+    if (isOther || !newest.isShown()) stopPlayback(deviceId, recording);
   };
 }
 
