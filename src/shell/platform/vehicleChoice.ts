@@ -1,4 +1,5 @@
 import { phone } from "../../phone/phone.ts";
+import { codes } from "../../protocol/platform/messages.ts";
 import { useAppStore } from "../edition/appStore.ts";
 import { REPEAT } from "../link/functionReading.ts";
 import { useTcpStore } from "../link/tcpStore.ts";
@@ -12,17 +13,24 @@ export function getFuncId(deviceId: string, command: string): void {
   useWebsocketStore().recorder.query(command, deviceId);
 }
 
-let repeat: ReturnType<typeof setTimeout> | undefined;
+let dropRepeat = () => {};
 
 function readFunctions(vehicle: Partial<Vehicle>, command = "$SUPPORTFUNCTION") {
   const [tcp, car] = [useTcpStore(), useCarStore()];
   const { reading } = tcp;
   const { deviceId = "" } = vehicle;
   getFuncId(deviceId, command);
-  clearTimeout(repeat);
-  repeat = setTimeout(() => {
+  dropRepeat();
+  const repeat = setTimeout(() => {
+    dropRepeat();
     if (reading === tcp.reading && deviceId === car.deviceData.deviceId) getFuncId(deviceId, command);
   }, REPEAT);
+  // A vehicle that is offline would only be refused once more, and the user told so again.
+  const stop = useWebsocketStore().socketTask.on(codes.error, () => dropRepeat());
+  dropRepeat = () => {
+    clearTimeout(repeat);
+    stop();
+  };
   if (getCarToUse(vehicle)) tcp.expectFunctions();
 }
 

@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from "pinia";
 import { beforeEach, expect, test, vi } from "vitest";
 import { useFakePhone } from "../../../test/fakePhone.ts";
 import { sendBuffer } from "../../protocol/platform/frame.ts";
+import { QlcsErrorRequestSchema } from "../../protocol/platform/gen/platform_pb.ts";
 import {
   GetDeviceConfigByTextRequestSchema,
   GetDeviceConfigByTextResponseSchema,
@@ -78,16 +79,17 @@ test("what is left of one vehicle's reading doesn't end the next one's before it
   expect(queries().slice(6)).toEqual(["70002 $SYSTEMINFO"]);
 });
 
-test("a recorder that leaves the question about its functions out is asked once more", () => {
-  for (const answered of [false, true]) {
+test("a recorder that leaves the question about its functions out is asked once more, unless the platform refuses it", () => {
+  const refusal = encodeData(codes.error, { requestCmdId: codes.queryText, errCode: 10546 }, QlcsErrorRequestSchema);
+  for (const answer of [undefined, textReply("$SUPPORTFUNCTION,36;"), refusal]) {
     setCarAndFuncInfo({ deviceId: "70001" });
     const before = queries().length;
-    if (answered) receive(textReply("$SUPPORTFUNCTION,36;"));
+    if (answer) receive(answer);
     vi.advanceTimersByTime(9000);
     const repeated = queries()
       .slice(before)
       .filter((query) => query.endsWith("$SUPPORTFUNCTION"));
-    expect(repeated).toHaveLength(Number(!answered));
+    expect(repeated).toHaveLength(Number(!answer));
   }
 });
 
