@@ -25,6 +25,7 @@ export async function initMessage(): Promise<(() => InitMessage) | null> {
   const car = useCarStore();
   // The answer to the login's question may have been lost, or is still on its way.
   if (car.rootTreeNode.id === undefined) await atMost(LONGEST_ROOT, getRootNode());
+  // The name stays: while the shell renews its session it has none, and the application wouldn't wait for its own login.
   const { account, httpUserInfo } = user;
   const httpInfo =
     account === undefined ? await readLogin("httpInfo") : account && { ...account.userInfo, ...account.serve };
