@@ -18,14 +18,15 @@ let dropRepeat = () => {};
 function readFunctions(vehicle: Partial<Vehicle>, command = "$SUPPORTFUNCTION") {
   const [tcp, car] = [useTcpStore(), useCarStore()];
   const { reading } = tcp;
-  const { deviceId = "" } = vehicle;
+  const { deviceId = "", deviceState } = vehicle;
   getFuncId(deviceId, command);
   dropRepeat();
   const repeat = setTimeout(() => {
     dropRepeat();
-    if (reading === tcp.reading && deviceId === car.deviceData.deviceId) getFuncId(deviceId, command);
+    const isWanted = reading === tcp.reading && deviceId === car.deviceData.deviceId;
+    if (isWanted && deviceState !== 0) getFuncId(deviceId, command);
   }, REPEAT);
-  // A vehicle that is offline would only be refused once more, and the user told so again.
+  // A vehicle that is offline would only be refused once more, and the user told so again. Its state may be an old one.
   const stop = useWebsocketStore().socketTask.on(codes.error, () => dropRepeat());
   dropRepeat = () => {
     clearTimeout(repeat);

@@ -79,17 +79,17 @@ test("what is left of one vehicle's reading doesn't end the next one's before it
   expect(queries().slice(6)).toEqual(["70002 $SYSTEMINFO"]);
 });
 
-test("a recorder that leaves the question about its functions out is asked once more, unless the platform refuses it", () => {
+test("a recorder that leaves the question about its functions out is asked once more, one that is offline isn't", () => {
   const refusal = encodeData(codes.error, { requestCmdId: codes.queryText, errCode: 10546 }, QlcsErrorRequestSchema);
-  for (const answer of [undefined, textReply("$SUPPORTFUNCTION,36;"), refusal]) {
-    setCarAndFuncInfo({ deviceId: "70001" });
+  for (const [deviceState, answer] of [[1], [1, textReply("$SUPPORTFUNCTION,36;")], [1, refusal], [0]] as const) {
+    setCarAndFuncInfo({ deviceId: "70001", deviceState });
     const before = queries().length;
     if (answer) receive(answer);
     vi.advanceTimersByTime(9000);
     const repeated = queries()
       .slice(before)
       .filter((query) => query.endsWith("$SUPPORTFUNCTION"));
-    expect(repeated).toHaveLength(Number(!answer));
+    expect(repeated).toHaveLength(answer ? 0 : deviceState);
   }
 });
 
