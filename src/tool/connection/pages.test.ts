@@ -200,11 +200,15 @@ test.each<[string, Component, string, string]>([
   expect(page.text()).toContain(control);
 });
 
-test("the server list asks four times and gives up; the platform status, which has no Query, asks twice", async () => {
+test("the server list asks four times and gives up until Query; the platform status, which has no Query, asks twice", async () => {
   let page = await openDevicePage(PlatformServers, { commands: { $JTNUM: { set: () => false } } });
   await page.pass(7600);
   expect(page.sent).toEqual(Array(4).fill("$JTNUM"));
   expect(page.text()).toContain("Setup failed");
+  page.vehicle.change("$JTNUM", "$JTNUM,1;");
+  await page.tap("Query");
+  await page.pass(1000);
+  expect(page.text()).toContain("Server 1");
   page.close();
   page = await openDevicePage(PlatformStatus, { commands: { $WEB3VERSION: { set: () => false } } });
   await page.pass(20_000);

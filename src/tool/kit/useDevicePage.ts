@@ -1,6 +1,6 @@
 import { showFailToast, showSuccessToast, showToast } from "vant";
 import { computed, onMounted, onUnmounted, type Ref, readonly, ref } from "vue";
-import { PATIENCE } from "../../protocol/recorder/ledger.ts";
+import { type Kind, PATIENCE } from "../../protocol/recorder/ledger.ts";
 import { useTimers } from "../../ui/useTimers.ts";
 import {
   ask as askRecorder,
@@ -78,8 +78,11 @@ export interface DeviceTalk {
   canSave: boolean;
   /** For what only reads: what the recorder leaves out is asked again. */
   sendAll(queries: Queries): void;
-  /** Asks once, for what changes something and for what the page asks again and again. */
-  send(query: string): void;
+  /**
+   * Asks once, for what changes something and for what the page asks again and again. `kind` says so where the question
+   * only reads: its answer may then also be that to Query.
+   */
+  send(query: string, kind?: Kind): void;
   /** Whether what `sendAll` has asked is still unanswered. */
   awaits(query: string): boolean;
   /** The answers to all that was asked until now are for nobody, and nothing waits for them. */
@@ -196,10 +199,10 @@ export function useDevicePage(options: Options): DeviceTalk {
     tellSilence();
   }
 
-  function send(query: string) {
+  function send(query: string, kind?: Kind) {
     awaitReply(query, 0);
     expectReply(query);
-    askRecorder(listener, query);
+    askRecorder(listener, query, kind);
   }
 
   function sendAll(timed: Queries) {
@@ -219,14 +222,15 @@ export function useDevicePage(options: Options): DeviceTalk {
     new Promise((take) => {
       let left = resends;
       const repeat = () => {
-        if (left-- > 0) return void askRecorder(listener, query, { isRepeat: true });
+        if (left-- > 0) return void askRecorder(listener, query, { reads: true, isRepeat: true });
         stop();
         tellSilence();
       };
       const stop = resends ? every(repeatTime, repeat) : sinceAsked(later)(PATIENCE, repeat);
       awaited = { names, take, stop };
       expectReply(query);
-      (resends ? askRecorder : readRecorder)(listener, query);
+      if (resends) askRecorder(listener, query, { reads: true });
+      else readRecorder(listener, query);
     });
 
   function reply(text: string) {

@@ -105,12 +105,16 @@ test.each([20, LOST, undefined])("after %s only a reply under the new number is 
   expect([page.sent, car.deviceId]).toEqual([["$BUS", "$BUS"], "012"]);
 });
 
-test("a recorder that stays away is asked for five seconds", async () => {
+test("a recorder that stays away is asked for five seconds, and then by Query", async () => {
   const { page } = await changeNumber();
   page.vehicle.change("$BUS", silent);
-  await page.pass(30_000);
+  await page.pass(16_000);
   expect(page.sent).toHaveLength(4);
   expect(page.text()).toContain("Query failed");
+  page.vehicle.change("$BUS", "$BUS,7,0012,A1,1;");
+  await page.tap("Query");
+  await page.pass(500);
+  expect(page.text()).toContain("Setup succeeded");
 });
 
 test("through a platform a vehicle keeps some number", async () => {

@@ -47,7 +47,7 @@ export function useRemoteVehicle(page: DeviceTalk, nowCmd: string) {
 
   function reSearch() {
     expectReply(SEARCH_TIME);
-    searchTimers.push(page.every(1000, () => page.send(nowCmd)));
+    searchTimers.push(page.every(1000, () => page.send(nowCmd, { reads: true, isRepeat: true })));
   }
 
   function saveLocal(identity: Identity) {
