@@ -21,7 +21,7 @@ export interface Kind {
 
 interface Debt<Asker> extends Kind {
   text: string;
-  /** Who waits for the answer; nobody once the asker has gone. */
+  /** Who waits for the answer; nobody once the asker needs it no more. */
   asker?: Asker;
   sentAt: number;
   /** Something may have changed since: it doesn't tell how things are now. */
@@ -74,7 +74,7 @@ export class Ledger<Asker, Sender = Asker> {
     for (const asked of until) if (!isPassed(asked)) asked.leftOutAt = now + OUT_OF_TURN;
 
     // Whether it may be another one's: who turns from one sensor to the next would see the settings of the first. So
-    // nobody hears it, and who still waits asks again.
+    // nobody hears it, and who still waits asks again. The question stays behind the others, as its own may still come.
     const isRival = (other: Debt<Asker>) =>
       other.leftOutAt > now && !isSame(other, question) && (!question.asker || other.asker !== question.asker);
     if (!repeated && named.some(isRival)) {
@@ -82,8 +82,9 @@ export class Ledger<Asker, Sender = Asker> {
       return [];
     }
 
-    // Who hears it: its asker. If he has gone, as when a page is left and opened again, the next who reads the very same:
-    // not before an answer that he waits for longer, which would pass for left out, and not after a change.
+    // Who hears it: its asker. If he needs it no more, as after Query or when a page is left and opened again, the next
+    // who reads the very same: not before an answer that he waits for longer, which would pass for left out, and not
+    // after a change.
     this.questions = this.questions.filter((asked) => asked !== question);
     const same = named.filter((asked) => isSame(asked, question));
     const awaited = this.questions.filter((asked) => asked.asker && !isPassed(asked));
@@ -113,7 +114,7 @@ export class Ledger<Asker, Sender = Asker> {
     for (const setting of this.settings) if (setting.asker === sender) setting.leftOutAt = 0;
   }
 
-  /** The asker has gone. Its questions stay, as their answers may still come and are for nobody else. */
+  /** The asker has gone, or asks anew. Its questions stay, as their answers may still come. */
   leave(asker: Asker | Sender) {
     const debts: Debt<unknown>[] = [...this.questions, ...this.settings];
     for (const debt of debts) if (debt.asker === asker) debt.asker = undefined;
