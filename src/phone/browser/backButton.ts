@@ -24,6 +24,10 @@ export function watchBackButton(pressed: () => boolean, opened: (address: string
   }
   for (const type of ["click", "keydown"]) window.addEventListener(type, touched, true);
 
+  let told: ReturnType<typeof setTimeout>;
+  // The page below may be slow to come, and a step forward would keep the user here.
+  window.addEventListener("beforeunload", () => clearTimeout(told));
+
   window.addEventListener("popstate", () => {
     if (!history.state) {
       const address = location.hash.slice(1);
@@ -40,7 +44,7 @@ export function watchBackButton(pressed: () => boolean, opened: (address: string
         window.removeEventListener("pointerdown", stay);
         history.forward();
       };
-      const told = setTimeout(stay, toastTime);
+      told = setTimeout(stay, toastTime);
       window.addEventListener("pointerdown", stay);
     }
   });

@@ -154,6 +154,9 @@ test("the browser's back button closes what lies on top", async () => {
     expect(history.state).toBe("upper");
     await pressBack();
   }
+  window.dispatchEvent(new Event("beforeunload"));
+  vi.advanceTimersByTime(2000);
+  expect(history.state).toBe("lower"); // the page below is on its way
 });
 
 test("the page on show goes to the background and comes back with the application", async () => {
