@@ -17,8 +17,8 @@ const utf8 = new TextDecoder("utf-8", { ignoreBOM: true });
 const COMPARED = 32;
 
 /**
- * Reads a message of very many like records, such as a track, with less work for the garbage collector: records hold
- * only what was sent, and a part that repeats that of the record before is the very same object in both.
+ * Reads a message. Records hold only what was sent, and a part that repeats that of the record before is the very same
+ * object in both: a track has very many like ones, which would be much work for the garbage collector.
  */
 export function decodeSparse(schema: DescMessage, bytes: Uint8Array): object {
   return messageReader(schema, bytes)(new BinaryReader(bytes), bytes.length);

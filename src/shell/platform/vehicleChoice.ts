@@ -16,23 +16,27 @@ export function getFuncId(deviceId: string, command: string): void {
 let dropRepeat = () => {};
 
 function readFunctions(vehicle: Partial<Vehicle>, command = "$SUPPORTFUNCTION") {
-  const [tcp, car] = [useTcpStore(), useCarStore()];
-  const { reading } = tcp;
   const { deviceId = "", deviceState } = vehicle;
   getFuncId(deviceId, command);
   dropRepeat();
-  const repeat = setTimeout(() => {
+  if (deviceState !== 0) repeatOnce(deviceId, command);
+  if (getCarToUse(vehicle)) useTcpStore().expectFunctions();
+}
+
+/** For a recorder that leaves the question out. One that is offline would be refused again, and the user told so twice. */
+function repeatOnce(deviceId: string, command: string) {
+  const [tcp, car] = [useTcpStore(), useCarStore()];
+  const { reading } = tcp;
+  const timer = setTimeout(() => {
     dropRepeat();
-    const isWanted = reading === tcp.reading && deviceId === car.deviceData.deviceId;
-    if (isWanted && deviceState !== 0) getFuncId(deviceId, command);
+    if (reading === tcp.reading && deviceId === car.deviceData.deviceId) getFuncId(deviceId, command);
   }, REPEAT);
-  // A vehicle that is offline would only be refused once more, and the user told so again. Its state may be an old one.
+  // The state that is known may be an old one: a refusal tells it too.
   const stop = useWebsocketStore().socketTask.on(codes.error, () => dropRepeat());
   dropRepeat = () => {
-    clearTimeout(repeat);
+    clearTimeout(timer);
     stop();
   };
-  if (getCarToUse(vehicle)) tcp.expectFunctions();
 }
 
 /** After a new connection, as the last one has taken its questions with it. */
