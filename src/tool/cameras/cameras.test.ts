@@ -60,8 +60,8 @@ test("the list: the entry's command after 500 ms, video by list position, and Qu
   await page.pass(3000);
   page.close();
   const playArr = [
-    { ch: 1, str: entries[0] },
-    { ch: 3, str: entries[1] },
+    { ch: 1, str: entries[0], streamType: 1 },
+    { ch: 3, str: entries[1], streamType: 1 },
   ];
   expect(videoEvents(page.posted)).toEqual([
     { eventId: 2, data: { playArr } },
