@@ -98,9 +98,13 @@ test.each([
   expect(setUserInfo).toHaveBeenCalledExactlyOnceWith({ id: 7, style: { app: { defaultMap: "yandex" } } });
 });
 
-test("A map that is chosen before the user's record has come isn't saved, and doesn't hide the stored one", async () => {
+test.each([
+  ["hasn't come yet isn't kept, and doesn't hide the stored one", { userId: 1, companyId: 1 }, ["Amap", "OSM"]],
+  ["never comes holds for this login", {}, ["Yandex"]],
+])("A map that can't be saved as the user's record %s", async (_, named, shown) => {
   const user = login(3, ["02"]);
   user.hasPermits = false;
+  user.SET_PERMIT_REQ({ sessionId: "s", ...named });
   const { tap, texts } = mounted(PermissionEditor);
   for (const control of [
     `${setting}view-picker-0-0`,
@@ -109,9 +113,11 @@ test("A map that is chosen before the user's record has come isn't saved, and do
   ])
     await tap(control);
   expect([phone.toasts, vi.mocked(setUserInfo).mock.calls]).toEqual([[t("workOrder.notSaved")], []]);
+  expect(texts(`${setting}view-picker-0-0`)).toEqual([shown[0]]);
+  if (!user.hasRecord) return;
   user.SET_PERMIT_ALL_INFO({ style: { app: { defaultMap: "osm" } } });
   await nextTick();
-  expect(texts(`${setting}view-picker-0-0`)).toEqual(["OSM"]);
+  expect(texts(`${setting}view-picker-0-0`)).toEqual([shown[1]]);
 });
 
 test("Over the recorder's Wi-Fi there is no map, nothing is saved, and all may be off", async () => {

@@ -21,10 +21,11 @@ export function getInitStyle({ style }: UserRecord): string {
   return style?.app?.defaultMap || "amap";
 }
 
-/** Until the user's record has come, there is nothing to save a map with, and what comes would replace it. */
+/** Without the user's record a map can't be saved. It holds for this login, unless that comes and would replace it. */
 export function setMap(defaultMap: string) {
-  if (useUserStore().hasPermits) setPermitStyle({ defaultMap });
-  else tell(t("workOrder.notSaved"));
+  const { hasPermits, hasRecord } = useUserStore();
+  if (hasPermits || !hasRecord) setPermitStyle({ defaultMap });
+  if (!hasPermits) tell(t("workOrder.notSaved"));
 }
 
 /** Switches a function of a menu on or off: at once on this phone, through the platform for the user's every login. */

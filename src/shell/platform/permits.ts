@@ -25,9 +25,11 @@ type User = Permits & Parameters<typeof servicesFor>[0] & { appType: number };
 
 const namesUser = ({ userId, companyId }: LoginReply) => Boolean(userId && companyId);
 
-/** Whether the platform has yet to tell what its user may do. It tells nothing of one whom its socket hasn't named. */
-export const arePermitsDue = ({ permitInfo, permitReq }: Permits) =>
-  permissionSwitch && !permitInfo && (!permitReq.sessionId || namesUser(permitReq));
+/** Whether the user's record is there or may still come: the platform has none of one whom its socket hasn't named. */
+export const hasRecord = ({ permitReq }: Permits) => permissionSwitch && (!permitReq.sessionId || namesUser(permitReq));
+
+/** Whether the platform has yet to tell what its user may do. */
+export const arePermitsDue = (permits: Permits) => !permits.permitInfo && hasRecord(permits);
 
 /** Reads what the user may do, which counts as long as it is his session. */
 export async function loadPermits(user: User, retryDelay = RETRY): Promise<void> {
