@@ -65,8 +65,8 @@ export function encodeMessage<D extends DescMessage>(schema: D, record: MessageI
 }
 
 /** Like `decodeSparse`, and what wasn't sent is there as zero, empty or false. */
-export function decodeMessage<D extends DescMessage>(schema: D, bytes: Uint8Array): MessageShape<D> {
-  return create(schema, decodeSparse(schema, bytes) as MessageInitShape<D>);
+export function decodeMessage<D extends DescMessage>(schema: D, bytes: Uint8Array, isStrict = false): MessageShape<D> {
+  return create(schema, decodeSparse(schema, bytes, isStrict) as MessageInitShape<D>);
 }
 
 export function encodeData<D extends DescMessage>(code: number, record: MessageInitShape<D>, schema: D): Uint8Array {

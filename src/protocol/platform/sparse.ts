@@ -19,33 +19,37 @@ const COMPARED = 32;
 /**
  * Reads a message. Records hold only what was sent, and a part that repeats that of the record before is the very same
  * object in both: a track has very many like ones, which would be much work for the garbage collector.
+ *
+ * A field that comes with another wire type than ours is skipped, as some are only guessed; with `isStrict` it throws.
  */
-export function decodeSparse(schema: DescMessage, bytes: Uint8Array): object {
-  return messageReader(schema, bytes)(new BinaryReader(bytes), bytes.length);
+export function decodeSparse(schema: DescMessage, bytes: Uint8Array, isStrict = false): object {
+  return messageReader(schema, bytes, isStrict)(new BinaryReader(bytes), bytes.length);
 }
 
-function messageReader({ fields }: DescMessage, bytes: Uint8Array) {
+function messageReader({ fields }: DescMessage, bytes: Uint8Array, isStrict: boolean) {
   // Made when the first one comes, as a message may hold others of its own kind.
   let readers: ReturnType<typeof readersByTag> | undefined;
   return (from: BinaryReader, length: number) => {
-    readers ??= readersByTag(fields, bytes);
+    readers ??= readersByTag(fields, bytes, isStrict);
     const record: Fields = {};
     for (const end = from.pos + length; from.pos < end; ) {
       const tag = from.uint32();
       const read = readers[tag];
       if (read) read(from, record, tag & 7);
+      else if (isStrict && fields.some(({ number }) => number === tag >>> 3))
+        throw new TypeError(`Field ${tag >>> 3} has another type`);
       else from.skip(tag & 7, tag >>> 3);
     }
     return record;
   };
 }
 
-/** A tag holds the wire type too: a field that comes with another one than ours is skipped, as some are only guessed. */
-function readersByTag(fields: DescField[], bytes: Uint8Array) {
+/** A tag holds the field's number and its wire type. */
+function readersByTag(fields: DescField[], bytes: Uint8Array, isStrict: boolean) {
   const readers: ReturnType<typeof fieldReader>[] = [];
   for (const field of fields) {
     const { number, message, scalar, fieldKind } = field;
-    const read = fieldReader(field, bytes);
+    const read = fieldReader(field, bytes, isStrict);
     const isNumber = !message && scalar !== ScalarType.STRING;
     if (isNumber) readers[(number << 3) | (scalar === ScalarType.DOUBLE ? WireType.Bit64 : WireType.Varint)] = read;
     // The numbers of a list may also come packed.
@@ -79,13 +83,19 @@ function unlessRepeated(bytes: Uint8Array, read: (from: BinaryReader, length: nu
   };
 }
 
-function fieldReader(field: DescField, bytes: Uint8Array): (from: BinaryReader, to: Fields, type: WireType) => void {
+function fieldReader(
+  field: DescField,
+  bytes: Uint8Array,
+  isStrict: boolean,
+): (from: BinaryReader, to: Fields, type: WireType) => void {
   const name = field.localName;
   const readText = (from: BinaryReader, length: number) => {
     from.pos += length;
     return textOf(bytes.subarray(from.pos - length, from.pos));
   };
-  const readLong = field.message ? messageReader(field.message, bytes) : field.scalar === ScalarType.STRING && readText;
+  const readLong = field.message
+    ? messageReader(field.message, bytes, isStrict)
+    : field.scalar === ScalarType.STRING && readText;
   // Enumerations have no scalar type.
   const read = readLong ? unlessRepeated(bytes, readLong) : scalars[field.scalar ?? ScalarType.INT32];
   if (!read) throw new Error(`No reader for the type of ${field.name}`);

@@ -78,7 +78,7 @@ async function post(url: string, body: Uint8Array, timeout: number) {
 
 function tryDecode<Reply extends DescMessage>(schema: Reply, bytes: Uint8Array): MessageShape<Reply> | undefined {
   try {
-    return decodeMessage(schema, bytes);
+    return decodeMessage(schema, bytes, true);
   } catch {
     return undefined;
   }

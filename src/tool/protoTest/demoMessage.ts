@@ -21,7 +21,7 @@ export function encodeDemo(sample: Sample): Uint8Array {
 /** What reads bytes by the schema of a sample. */
 export function demoDecoder(sample: Sample): (bytes: Uint8Array) => JsonValue {
   const Demo = compileDemo(encodeMsg(sample));
-  return (bytes) => toJson(Demo, decodeMessage(Demo, bytes));
+  return (bytes) => toJson(Demo, decodeMessage(Demo, bytes, true));
 }
 
 /** The values as the fields carry them. One that would arrive as another is refused. */

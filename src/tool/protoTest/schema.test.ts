@@ -47,6 +47,15 @@ test.each<Sample>([
   expect(demoDecoder(sample)(encodeDemo(sample))).toEqual(sample);
 });
 
+test.each<Sample>([{ id: "" }, { id: 0, pos: { x: "" } }])(
+  "a reply that doesn't fit the structure %j isn't read in part",
+  (structure) => {
+    const reply = encodeDemo({ id: 5, pos: { x: 1 }, on: true });
+    expect(demoDecoder({ id: 0 })(reply)).toEqual({ id: 5 });
+    expect(() => demoDecoder(structure)(reply)).toThrow();
+  },
+);
+
 test.each<[Sample, string, string]>([
   [{ n: -1 }, "badValue", "n"],
   [{ pos: { lat: 22.57 } }, "badValue", "pos.lat"],
