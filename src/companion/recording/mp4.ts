@@ -1,5 +1,14 @@
 import { closeSync, ftruncateSync, openSync, writeSync } from "node:fs";
-import { G711A, H265, readSound, type StreamFrame } from "../../protocol/recorder/transfer.ts";
+import { readUnit } from "../../protocol/recorder/nalUnits.ts";
+import {
+  G711A,
+  H264,
+  H265,
+  MAX_FRAME,
+  readSound,
+  type StreamFrame,
+  TRANSPARENT,
+} from "../../protocol/recorder/transfer.ts";
 import { readVideoFormat, splitUnits, type VideoFormat } from "../../protocol/recorder/videoFormat.ts";
 import { Timeline, USUAL_STEP } from "./timeline.ts";
 
@@ -14,6 +23,11 @@ interface Track {
   sizes: number[];
 }
 
+interface Picture {
+  isKey: boolean;
+  units: Uint8Array[];
+}
+
 /** Writes a recorder's stream as a video file that every player opens. */
 export class Mp4Writer {
   private readonly file: number;
@@ -24,6 +38,12 @@ export class Mp4Writer {
   private readonly pictures: Track & { keys: number[] } = { offsets: [], sizes: [], keys: [] };
   private readonly sound: Track = { offsets: [], sizes: [] };
   private samples = 0;
+  /** The last picture. It may go on: some recorders send each slice in a frame of its own, with sound between them. */
+  private picture?: Picture;
+  /** What has come without a picture, such as parameter sets: it belongs to the next one. */
+  private readonly ahead: Uint8Array[] = [];
+  /** In bytes: what has come since the last picture began. */
+  private held = 0;
 
   constructor(path: string) {
     this.file = openSync(path, "wx");
@@ -39,22 +59,30 @@ export class Mp4Writer {
       if (this.format) this.addSound(readSound(data), this.timeline.timeOfSound(timestamp));
       return;
     }
-    if (dataType > 2) return;
+    if (dataType === TRANSPARENT || (payloadType !== H264 && payloadType !== H265)) return;
+    const isH265 = payloadType === H265;
     const units = splitUnits(data);
-    this.format ??= readVideoFormat(units, payloadType === H265);
-    // Without its parameters no picture can be shown.
-    if (!this.format) return;
-    this.write(
-      this.pictures,
-      units.flatMap((unit) => [u32([unit.length]), unit]),
-    );
-    this.timeline.addPicture(timestamp);
-    if (dataType === 0) this.pictures.keys.push(this.timeline.times.length);
+    const slice = units.map((unit) => readUnit(unit, isH265)).find(({ isSlice }) => isSlice);
+    if (slice?.isFirst) {
+      this.endPicture();
+      this.format ??= readVideoFormat([...this.ahead, ...units], isH265);
+      // Without its parameters no picture can be shown.
+      if (this.format) {
+        this.timeline.addPicture(timestamp);
+        // For H.265 the kind of a frame is often unknown.
+        this.picture = { isKey: dataType === 0 || slice.isEntry, units: [] };
+      }
+    }
+    // No picture is larger: one that never ends would fill the memory.
+    if (this.held < MAX_FRAME) for (const unit of units) this.ahead.push(unit);
+    this.held += data.length;
+    if (slice) for (const unit of this.ahead.splice(0)) this.picture?.units.push(unit);
   }
 
   /** False when the file shows nothing. */
   finish(): boolean {
     try {
+      this.endPicture();
       if (!this.format) return false;
       // A sample that found no room is cut off.
       ftruncateSync(this.file, this.position);
@@ -78,6 +106,18 @@ export class Mp4Writer {
     this.samples += silence.length + samples.length;
   }
 
+  private endPicture() {
+    const { picture } = this;
+    this.picture = undefined;
+    this.held = 0;
+    if (!picture) return;
+    this.write(
+      this.pictures,
+      picture.units.flatMap((unit) => [u32([unit.length]), unit]),
+    );
+    if (picture.isKey) this.pictures.keys.push(this.pictures.sizes.length);
+  }
+
   private write(track: Track, parts: Uint8Array[]) {
     const sample = Buffer.concat(parts);
     this.put(sample, this.position);
@@ -95,7 +135,8 @@ export class Mp4Writer {
 
   private describe(format: VideoFormat): Uint8Array {
     const { keys, sizes } = this.pictures;
-    const { times } = this.timeline;
+    // A picture that found no room has a time, and no sample.
+    const times = this.timeline.times.slice(0, sizes.length);
     const lengths = times.map((time, index) => (times[index + 1] ?? time + USUAL_STEP) - time);
     const duration = lengths.reduce((sum, length) => sum + length, 0);
     const video = track({

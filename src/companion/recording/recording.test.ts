@@ -7,7 +7,8 @@ import { createFile, MP4BoxBuffer } from "mp4box";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { PlaybackRequest, Result } from "../../protocol/companion.ts";
 import { G711A, PacketWriter } from "../../protocol/recorder/transfer.ts";
-import { subStream } from "../../sample/recorder/clip.ts";
+import { splitUnits } from "../../protocol/recorder/videoFormat.ts";
+import { mainStream, subStream } from "../../sample/recorder/clip.ts";
 import { Files } from "../files.ts";
 import { downloadRecording } from "./recording.ts";
 
@@ -56,17 +57,22 @@ function start() {
       if (soundShift !== undefined) emit(G711A, 3, stamp + soundShift, new Uint8Array(320).fill(TONE));
     }
   };
-  return { ends, socket, send, close: () => socket.emit("close") };
+  return { ends, socket, emit, send, close: () => socket.emit("close") };
 }
 
 const saved = () => readdirSync(join(folder, "MDVR", "video"));
 
-/** The seconds of each track of the saved file, and where in its sound the first tone lies. */
-function readSaved() {
+function openSaved() {
   const [name = ""] = saved();
   const bytes = readFileSync(join(folder, "MDVR", "video", name));
   const file = createFile();
   file.appendBuffer(MP4BoxBuffer.fromArrayBuffer(new Uint8Array(bytes).buffer, 0));
+  return { bytes, file };
+}
+
+/** The seconds of each track of the saved file, and where in its sound the first tone lies. */
+function readSaved() {
+  const { bytes, file } = openSaved();
   const { tracks } = file.getInfo();
   const tone = tracks[1] && file.getTrackSamplesInfo(2).findIndex(({ offset }) => bytes[offset] === TONE) / 8000;
   return { seconds: tracks.map(({ duration, timescale }) => duration / timescale), tone };
@@ -82,6 +88,32 @@ test.each([
   close();
   expect(ends).toEqual(["100"]);
   expect(readSaved().seconds).toEqual([20, 20]);
+});
+
+test.each([
+  ["H.264", subStream, [0x41, 0x40, 1]],
+  ["H.265", mainStream, [0x02, 0x01, 0x40]],
+])("a picture of %s is one sample, though each of its units comes in a frame of its own", (_, clip, secondSlice) => {
+  const { emit, close } = start();
+  const pictures = clip.pictures.map(({ data, isKey }) => ({ isKey, units: [...splitUnits(data), secondSlice] }));
+  for (const [index, { units }] of pictures.entries()) {
+    for (const unit of units) {
+      if (unit === secondSlice) emit(G711A, 3, START + index * 40, new Uint8Array(320).fill(TONE));
+      // A recorder that doesn't tell the kind of a frame.
+      emit(clip.payloadType, 15, START + index * 40, Uint8Array.of(0, 0, 1, ...unit));
+    }
+  }
+  emit(clip.payloadType, 15, START + 4000, Uint8Array.of(0, 0, 1, ...(pictures[0]?.units[0] ?? [])));
+  close();
+  const samples = openSaved().file.getTrackSamplesInfo(1);
+  expect(samples.map(({ size, duration, is_sync }) => ({ size, duration, is_sync }))).toEqual(
+    pictures.map(({ isKey, units }) => ({
+      size: units.reduce((sum, { length }) => sum + 4 + length, 0),
+      duration: 40,
+      is_sync: isKey,
+    })),
+  );
+  expect(readSaved()).toEqual({ seconds: [4, 4], tone: 0 });
 });
 
 test("a gap between two recordings counts as time that has passed", () => {

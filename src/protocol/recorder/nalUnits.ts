@@ -8,3 +8,10 @@ export const unitType = ([head = 0]: Uint8Array, isH265: boolean) => (isH265 ? (
 
 /** Whether a decoder can start with a picture of this unit type. */
 export const isStartType = (type: number, isH265: boolean) => (isH265 ? type >= 16 && type <= 21 : type === 5);
+
+/** What a unit is to its picture: a slice of it, the first one, and one of a picture that a decoder can start with. */
+export function readUnit(unit: Uint8Array, isH265: boolean) {
+  const type = unitType(unit, isH265);
+  const isSlice = isH265 ? type < 32 : type >= 1 && type <= 5;
+  return { isSlice, isFirst: (unit[isH265 ? 2 : 1] ?? 0) >= 0x80, isEntry: isStartType(type, isH265) };
+}

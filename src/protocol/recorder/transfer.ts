@@ -25,7 +25,7 @@ export interface StreamFrame {
 
 const MARK = [0x30, 0x31, 0x63, 0x64];
 const MAX_PACKET = 950;
-const MAX_FRAME = 0x400000;
+export const MAX_FRAME = 0x400000;
 const MAX_PARTS = 0x4000;
 const AUDIO = 3;
 export const TRANSPARENT = 4;

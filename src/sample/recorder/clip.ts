@@ -1,4 +1,4 @@
-import { isStartType, unitStarts, unitType } from "../../protocol/recorder/nalUnits.ts";
+import { readUnit, unitStarts } from "../../protocol/recorder/nalUnits.ts";
 import { H264, H265 } from "../../protocol/recorder/transfer.ts";
 import h264 from "../clips/road.h264?url&inline";
 import h265 from "../clips/road.h265?url&inline";
@@ -31,7 +31,7 @@ export function cutPictures(stream: Uint8Array, payloadType: number): Picture[] 
   for (const unit of unitStarts(stream)) {
     const { isSlice, isFirst, isEntry } = readUnit(stream.subarray(unit, unit + 3), payloadType === H265);
     if (hasSlice && (!isSlice || isFirst)) {
-      const end = stream[unit - 4] === 0 ? unit - 4 : unit - 3;
+      const end = startCode(stream, unit);
       pictures.push({ data: stream.subarray(start, end), isKey });
       start = end;
       isKey = false;
@@ -44,8 +44,17 @@ export function cutPictures(stream: Uint8Array, payloadType: number): Picture[] 
   return pictures;
 }
 
-function readUnit(unit: Uint8Array, isH265: boolean) {
-  const type = unitType(unit, isH265);
-  const isSlice = isH265 ? type < 32 : type >= 1 && type <= 5;
-  return { isSlice, isFirst: (unit[isH265 ? 2 : 1] ?? 0) >= 0x80, isEntry: isStartType(type, isH265) };
+/** The parameters in front of a picture, if it has some, and the picture. */
+export function takeApart(picture: Uint8Array, payloadType: number): Uint8Array[] {
+  for (const unit of unitStarts(picture)) {
+    if (!readUnit(picture.subarray(unit, unit + 3), payloadType === H265).isSlice) continue;
+    const start = startCode(picture, unit);
+    return start > 0 ? [picture.subarray(0, start), picture.subarray(start)] : [picture];
+  }
+  return [picture];
+}
+
+/** Where the start code of a unit begins: it has three or four bytes. */
+function startCode(stream: Uint8Array, unit: number) {
+  return stream[unit - 4] === 0 ? unit - 4 : unit - 3;
 }

@@ -1,9 +1,12 @@
 import { connect, type Socket } from "node:net";
 import { G711A, PacketWriter } from "../../protocol/recorder/transfer.ts";
-import { type Clip, PICTURE_TIME } from "./clip.ts";
+import { type Clip, PICTURE_TIME, takeApart } from "./clip.ts";
 
 /** One picture's time of a soft hum. */
 export const hum = Uint8Array.from({ length: 8 * PICTURE_TIME }, (_, index) => (index % 80 < 40 ? 0xf5 : 0x75));
+
+/** Some recorders send the parameter sets in a frame of their own: here one camera does. */
+const SETS_APART = 1;
 
 export interface StreamOrder {
   address: string;
@@ -37,7 +40,10 @@ export function sendStream({ address, port, localAddress, channel, clip, sound, 
     const due = 1 + ((performance.now() - began) / PICTURE_TIME) * speed;
     for (; sent < Math.min(due, total) && !socket.writableNeedDrain; sent++) {
       const picture = clip?.pictures[sent % clip.pictures.length];
-      if (clip && picture) write(clip.payloadType, picture.isKey ? 0 : 1, picture.data);
+      if (clip && picture) {
+        const frames = channel === SETS_APART ? takeApart(picture.data, clip.payloadType) : [picture.data];
+        for (const data of frames) write(clip.payloadType, picture.isKey ? 0 : 1, data);
+      }
       if (sound) write(G711A, 3, hum);
     }
     if (sent >= total) socket.end();
