@@ -8,6 +8,7 @@ test.each([
   ["1234567890123456", false, "90123456"],
   ["123456789012345678", "new", "12345678"],
   ["TVK0123456789ABCDE", "new", "23456789"],
+  ["КАМАЗ 5490 А123ВС77", false, "49012377"],
   ["12345678901A", false, null],
   ["ABCDEFG1234567", false, null],
 ])("%s: kind %s, search key %s", (serialNumber, kind, key) => {

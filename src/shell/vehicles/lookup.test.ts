@@ -120,7 +120,7 @@ test("A search lists what it finds", async () => {
   expect(phone.toasts.at(-1)).toBe(t("errMsg.code1008"));
 
   find();
-  await queryCarList("too few digits: 1234567", page);
+  await queryCarList("too-few-digits-1234567", page);
   expect(vi.mocked(getDeviceDetail).mock.lastCall?.[0].identifier).toBeUndefined();
 });
 
