@@ -6,9 +6,13 @@ import { readPicture } from "../src/phone/browser/codes.ts";
 
 prepareZXingModule({ overrides: { locateFile: () => writerModule } });
 
-/** A code as a camera sees it: a little turned, on a label, on something grey. */
-async function draw(code: string, format: Format) {
-  const label = await createImageBitmap((await writeBarcode(code, { format, scale: 4 })).image as Blob);
+const write = async (code: string, format: Format) =>
+  createImageBitmap((await writeBarcode(code, { format, scale: 4 })).image as Blob);
+
+/** A code as a camera sees it: turned by some degrees, on a label, on something grey, with another code in its corner. */
+async function draw(code: string, format: Format, turn = 2) {
+  const label = await write(`${code} `, format);
+  const other = await write("864394040012345", "PDF417");
   const canvas = Object.assign(document.createElement("canvas"), { width: 1280, height: 720 });
   const context = canvas.getContext("2d") as CanvasRenderingContext2D;
   const repaint = () => {
@@ -16,15 +20,16 @@ async function draw(code: string, format: Format) {
     context.fillStyle = "#999";
     context.fillRect(0, 0, canvas.width, canvas.height);
     context.translate(canvas.width / 2, canvas.height / 2);
-    context.rotate(0.03);
+    context.rotate((turn * Math.PI) / 180);
     context.drawImage(label, -label.width / 2, -label.height / 2);
+    context.drawImage(other, -600, -320);
   };
   repaint();
   return { canvas, repaint };
 }
 
 const read = {
-  picture: async (code: string, format: Format) => readPicture((await draw(code, format)).canvas.toDataURL()),
+  picture: async (...label: Parameters<typeof draw>) => readPicture((await draw(...label)).canvas.toDataURL()),
   emptyPicture: () => readPicture(document.createElement("canvas").toDataURL()),
 
   /** Gives the code, and whether the camera is off afterwards. */

@@ -28,13 +28,15 @@ afterAll(async () => {
 });
 
 test.each([
-  ["QRCode", "CM0123456789АБ"],
-  ["Code128", "X5PRO249100791901A7C"],
-  ["Code39", "CM02405091000000"],
-  ["DataMatrix", "CM02405091000000"],
-  ["PDF417", "CM02405091000000"],
-] as const)("a %s is read from a stored picture", async (scanType, result) => {
-  const scan = await page.evaluate(([code, format]) => read.picture(code, format), [result, scanType] as const);
+  ["QRCode", "CM0123456789АБ", 2],
+  ["Code128", "X5PRO249100791901A7C", 2],
+  ["Code128", "X5PRO249100791901A7C", 20],
+  ["Code39", "CM02405091000000", 2],
+  ["DataMatrix", "CM02405091000000", 2],
+  ["PDF417", "CM02405091000000", 2],
+] as const)("a %s in the middle of a stored picture is read: %s, turned by %i°", async (scanType, result, turn) => {
+  const label = [result, scanType, turn] as const;
+  const scan = await page.evaluate((label) => read.picture(...label), label);
   expect(scan).toMatchObject({ result, scanType });
 });
 
