@@ -160,6 +160,7 @@ export function useFakePhone() {
     },
     pictures: {
       chooseImage: async () => ({ tempFilePaths: fake.images.map(({ path }) => path), tempFiles: fake.images }),
+      canShow: async () => true,
       preview: () => {},
       saveToAlbum: async (path) => {
         fake.saved.push(path);

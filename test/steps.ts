@@ -91,9 +91,9 @@ export async function openAddress(page: Page, address: string) {
 }
 
 /** Taps a control that asks for a picture, and picks one from the album. */
-export async function pickPicture(page: Page, control: string) {
+export async function pickPicture(page: Page, control: string, file = "src/sample/recorder/pictures/camera1.jpg") {
   await page.click(control);
   const chooser = page.waitForEvent("filechooser");
   await page.getByText("Choose from the album").click();
-  await (await chooser).setFiles("src/sample/recorder/pictures/camera1.jpg");
+  await (await chooser).setFiles(file);
 }

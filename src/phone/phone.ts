@@ -112,6 +112,8 @@ export interface Pictures {
     sourceType?: ("album" | "camera")[];
     sizeType?: string[];
   }): Promise<{ tempFilePaths: string[]; tempFiles: { path: string; size: number }[] }>;
+  /** False for a file that is no picture, or one of a kind that can't be drawn here. */
+  canShow(path: string): Promise<boolean>;
   preview(options: { urls: string[]; current: number; actions?: string[] }): void;
   saveToAlbum(path: string): Promise<void>;
 }

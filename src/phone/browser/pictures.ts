@@ -30,7 +30,11 @@ async function compress(file: File): Promise<Blob> {
   if (!picture) return file; // a format that the browser can't draw
   const scale = Math.min(1, compressedSide / Math.max(picture.width, picture.height));
   const canvas = new OffscreenCanvas(picture.width * scale, picture.height * scale);
-  canvas.getContext("2d")?.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  const context = canvas.getContext("2d") as OffscreenCanvasRenderingContext2D;
+  // What is transparent would become black.
+  context.fillStyle = "#fff";
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height);
   const smaller = await canvas.convertToBlob({ type: "image/jpeg", quality: 0.8 });
   return smaller.size < file.size ? smaller : file;
 }
@@ -43,6 +47,14 @@ export const pictures: Pictures = {
     const tempFiles = pictures.map((picture) => ({ path: URL.createObjectURL(picture), size: picture.size }));
     return { tempFilePaths: tempFiles.map(({ path }) => path), tempFiles };
   },
+
+  canShow: (path) =>
+    new Promise((resolve) => {
+      const image = new Image();
+      image.onload = () => resolve(true);
+      image.onerror = () => resolve(false);
+      image.src = path;
+    }),
 
   preview({ urls, current, actions = [] }) {
     ask(PicturePreview, { urls, current, actions }, undefined);

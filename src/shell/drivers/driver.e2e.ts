@@ -17,6 +17,8 @@ test("a driver is created with a company and a fleet from the tree, and a photo"
   await fleet.locator("label").click();
   await page.locator(`${tree}container-countValue`, { hasText: "24" }).waitFor();
   await page.click(`${tree}btn-confirm`);
+  await pickPicture(page, `${id}btn-addPhoto`, "README.md");
+  await page.getByText("The picture could not be uploaded").waitFor();
   await pickPicture(page, `${id}btn-addPhoto`);
   await page.waitForSelector(`${id}view-photoItem-0`);
   expect(await page.innerText(`${id}view-form`)).toMatch(/School buses.*\d \+23/s);

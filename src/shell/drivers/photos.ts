@@ -35,6 +35,7 @@ export function usePhotos() {
 
   const masked = useMasked();
   async function uploadFile(photoUrl: string) {
+    if (!(await phone.pictures.canShow(photoUrl))) return () => tell(t("driver.lang14"));
     const request = uploadDriverImage({ tempFilePaths: [photoUrl] }).catch(() => null);
     const reply = await masked(request, { title: t("driver.lang4"), timeout: UNTIL_ITS_END });
     if (!reply) return () => tell(t("driver.lang14"));

@@ -25,6 +25,8 @@ test("an installer finds a vehicle in the tree, keeps it, and files, edits and d
     await page.click(`#pages-components-Popup-btn-${button}`);
   }
   await page.fill(`${apply}input-module-0`, "Under the seat");
+  await pickPicture(page, `${apply}btn-upload-1`, "README.md");
+  await page.getByText("Picture 1 could not be uploaded").waitFor();
   await pickPicture(page, `${apply}btn-upload-1`);
   await page.waitForSelector(`${apply}img-uploaded-1-0`);
   await page.click(`${apply}btn-submit`);
