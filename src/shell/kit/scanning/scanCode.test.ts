@@ -34,9 +34,13 @@ test("Each failure of a scan has its reason, and the user hears of it", async ()
   phone.sheetChoice = 1;
   await expect(scanCode()).rejects.toEqual({ errMsg: "scanCode:fail" });
   expect(phone.toasts).toEqual([t("common.recognizeFailed")]);
-  vi.spyOn(current.device, "readCode").mockRejectedValueOnce(new Error("no reader"));
+  const wasMasked: boolean[] = [];
+  vi.spyOn(current.device, "readCode").mockImplementationOnce(async () => {
+    wasMasked.push(phone.loading);
+    throw new Error("no reader");
+  });
   await expect(scanCode()).rejects.toEqual({ errMsg: "scanCode:fail no reader" });
-  expect(phone.toasts).toHaveLength(2);
+  expect([phone.toasts.length, ...wasMasked, phone.loading]).toEqual([2, true, false]);
   phone.images = [];
   await expect(scanCode()).rejects.toEqual({ errMsg: "scanCode:fail no image" });
   phone.sheetChoice = -1;

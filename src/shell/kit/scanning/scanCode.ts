@@ -1,6 +1,7 @@
 import { type Failure, phone, type Scan } from "../../../phone/phone.ts";
 import { t, tOr } from "../../texts.ts";
 import { chooseImage } from "../chooseImage.ts";
+import { openMask } from "../masked.ts";
 import { tell } from "../outcome.ts";
 
 type Scanning = { scanType?: string[] };
@@ -32,10 +33,15 @@ export async function scanCode(options: Scanning & { onlyFromCamera?: boolean } 
   const [picture] = tempFilePaths;
   if (!picture) throw { errMsg: "scanCode:fail no image" };
   const tellNoCode = () => tell(tOr("common.recognizeFailed", "识别失败"));
-  const scan = await phone.device.readCode(picture).catch((failure: Failure | Error) => {
-    tellNoCode();
-    throw { errMsg: `scanCode:fail ${failure instanceof Error ? failure.message : failure.errMsg}` };
-  });
+  // It may take seconds, and a code that comes late would replace what the user has entered meanwhile.
+  const closeMask = openMask({ timedOut: "" });
+  const scan = await phone.device
+    .readCode(picture)
+    .finally(closeMask)
+    .catch((failure: Failure | Error) => {
+      tellNoCode();
+      throw { errMsg: `scanCode:fail ${failure instanceof Error ? failure.message : failure.errMsg}` };
+    });
   if (!scan) {
     tellNoCode();
     throw { errMsg: "scanCode:fail" };
