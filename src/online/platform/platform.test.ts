@@ -42,6 +42,7 @@ test.each([
   [204, ProtobufHelper.encode({ errCode: 9 }, "QlcsErrorRequest"), { errCode: 9 }],
   [200, Uint8Array.of(0x0a, 0x7f), {}],
   [502, new TextEncoder().encode("<html></html>"), { isUnsent: false }],
+  [503, new Uint8Array(), { isUnsent: false }],
 ])("the status %i is read as its message", async (statusCode, data, reply) => {
   await openOnlinePage("");
   vi.mocked(phoneNetwork.request).mockReturnValue({

@@ -58,7 +58,7 @@ export const FAULTS = [500, 1007, 10000, 10001, 10003, 10004, 10005, 10007, 1005
 export const isRefused = (status = 0) => (status >= 400 && status <= 500) || status >= 600;
 
 /** Whether a server on the way says that it has no answer from the platform, which may never have got the request. */
-export const isGatewayFault = (status?: number) => status === 502 || status === 504;
+export const isGatewayFault = (status = 0) => [502, 503, 504].includes(status);
 
 export function errorMessage(code: number | string): string {
   return (platformErrors as Record<number, string>)[Number(code)] ?? `未知错误-${code}`;
