@@ -31,18 +31,20 @@ export function streamStops() {
 
   return {
     /**
-     * Sends a stop until it has arrived. `send` gives whether it has, and doesn't try again by itself. Who leaves waits
-     * until it was `tried`, and who goes on with the vehicle until it has `arrived`, but no longer than `STOP_TIME`.
+     * Sends a stop until it has arrived. `send` gives whether it has, and doesn't try again by itself. Where it has to wait
+     * first, it asks whether the stop is still due. Who leaves waits until it was `tried`, and who goes on with the vehicle
+     * until it has `arrived`, but no longer than `STOP_TIME`.
      */
-    send(deviceId: string, channels: number[], send: () => Promise<boolean>) {
+    send(deviceId: string, channels: number[], send: (isDue: () => boolean) => Promise<boolean>) {
       const stop: Stop = { deviceId, channels, done: Promise.resolve() };
       underWay.add(stop);
-      const first = send().catch(() => false);
+      const isDue = () => underWay.has(stop);
+      const first = send(isDue).catch(() => false);
       async function insist() {
         let hasArrived = await first;
         while (!hasArrived) {
           await new Promise((resolve) => setTimeout(resolve, PAUSE));
-          hasArrived = !underWay.has(stop) || (await send().catch(() => false));
+          hasArrived = !isDue() || (await send(isDue).catch(() => false));
         }
       }
       stop.done = atMost(LONGEST_LOSS, insist()).then(() => void underWay.delete(stop));

@@ -348,6 +348,42 @@ test("stops are sent until they arrive, and new pictures of that vehicle wait fo
   expect(page.streams()).toEqual(["0131_1_video"]);
 });
 
+/** The platform has forgotten the session, and a page that asks for something has heard of it. */
+async function renewSession(page: Awaited<ReturnType<typeof openLive>>) {
+  page.platform.sessions.clear();
+  mediaApi.getDownloadStatus({ taskIds: [] });
+  await page.pass();
+}
+
+test("cameras that are left during a login end with it, and one that was opened again goes on", async () => {
+  const page = await openLive({ devMaxChn: 2 });
+  page.platform.onRequest = (name) => name !== "10000" || new Promise((done) => setTimeout(done, 9000));
+  await renewSession(page);
+  await page.tap("-btn-video-1");
+  await page.pass(500);
+  await page.tap(document.querySelector(".toggle") as HTMLElement);
+  await page.tap(document.querySelector(".closed") as HTMLElement);
+  page.asked.length = 0;
+  await page.pass(10_000);
+  expect(page.asked.filter((name) => /^St/.test(name))).toEqual(["StartPreviewDeviceVideoV2"]);
+
+  await page.pass(60_000);
+  await renewSession(page);
+  await page.router.push("/rtl");
+  await page.pass(9500);
+  expect(page.streams()).toEqual([]);
+});
+
+test("a stop that is refused after another request has renewed the session is repeated", async () => {
+  const page = await openLive({ devMaxChn: 1 });
+  page.platform.sessions.clear();
+  page.platform.onRequest = (name) => !name.startsWith("Stop") || new Promise((done) => setTimeout(done, 2000));
+  await page.router.push("/rtl");
+  await renewSession(page);
+  await page.pass(4000);
+  expect(page.streams()).toEqual([]);
+});
+
 test("Back doesn't wait for a network that is away; the stops go on behind it", async () => {
   const page = await openLive({ devMaxChn: 1 });
   const comeBack = loseRequests();

@@ -1,7 +1,7 @@
 import { DATA, WEBRTC_ADDRESS } from "../../protocol/platform/mediaJson.ts";
 import { atMost } from "../../ui/atMost.ts";
 import { LONGEST_WAIT, streamStops } from "../../ui/streamStops.ts";
-import { dataOf, isAnswered, mediaApi } from "../platform/mediaApi.ts";
+import { dataOf, hasArrived, mediaApi, type Stop } from "../platform/mediaApi.ts";
 import { network } from "../platform/network.ts";
 
 const SUB_STREAM = 1;
@@ -28,8 +28,8 @@ let newest: Pick<LiveVehicle, "deviceId"> & { hasEnded: boolean } = { deviceId: 
 
 /** The requests of one look at one vehicle. Once it has ended, what a late reply has opened is stopped at once. */
 export function createVisit({ deviceId, channels: all = [], isEmbedded }: LiveVehicle) {
-  const end = (stops: typeof pictures, channels: number[], stop: () => Promise<{ isUnsent?: boolean } | undefined>) =>
-    stops.send(deviceId, channels, () => stop().then(isAnswered));
+  const end = (stops: typeof pictures, channels: number[], stop: Stop) =>
+    stops.send(deviceId, channels, (isDue) => hasArrived(stop, isDue));
 
   const visit = {
     deviceId,

@@ -2,7 +2,7 @@ import { shallowRef } from "vue";
 import { PICTURES, WEBRTC_ADDRESS } from "../../protocol/platform/mediaJson.ts";
 import { streamStops } from "../../ui/streamStops.ts";
 import { MediaUtils } from "../kit/mediaUtils.ts";
-import { isAnswered, mediaApi } from "../platform/mediaApi.ts";
+import { hasArrived, mediaApi } from "../platform/mediaApi.ts";
 import type { MediaRow } from "./rows.ts";
 
 export interface Recording {
@@ -57,8 +57,8 @@ export async function startServerPlayback(deviceId: string, row: MediaRow): Prom
 export function stopPlayback(deviceId: string, { logicalChannel }: Record<string, string>) {
   const channelArray = logicalChannel ? [Number(logicalChannel)] : [];
   const request = { deviceId, channelArray, playControlType: STOP, playBackMultiple: 0, dragTime: "" };
-  const send = () => mediaApi.controlPlayBackDeviceVideo(request).then(isAnswered);
-  const stop = stops.send(deviceId, channelArray, send);
+  const send = () => mediaApi.controlPlayBackDeviceVideo(request);
+  const stop = stops.send(deviceId, channelArray, (isDue) => hasArrived(send, isDue));
   stopUnderWay.value = stop.arrived;
   stop.arrived.then(() => {
     if (stopUnderWay.value === stop.arrived) stopUnderWay.value = undefined;

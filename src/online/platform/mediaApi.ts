@@ -5,7 +5,7 @@ import { mediaJsonServices, type services } from "../../protocol/platform/servic
 import { useOnlineUserStore } from "../host/userStore.ts";
 import { callService, http } from "./http.ts";
 import type { network } from "./network.ts";
-import { inSession } from "./session.ts";
+import { inSession, loginEnded } from "./session.ts";
 
 const TIMEOUT = 60_000;
 
@@ -76,9 +76,21 @@ const protobuf =
   async (params: MessageInitShape<(typeof services)[Name]["encode"]>) =>
     (await callService(name, params)) || undefined;
 
-/** False for a request that the network has lost, or that has only shown that a new session is needed. */
-export const isAnswered = (reply?: { isUnsent?: boolean }) =>
-  reply?.isUnsent === undefined && !useOnlineUserStore().isLoggingIn;
+export type Stop = () => Promise<{ isUnsent?: boolean; errCode?: number } | undefined>;
+
+/**
+ * Sends the stop of a stream, and gives whether it has arrived: not if the network has lost it, or its session had expired.
+ * One that is due no more after a login would end what was asked for meanwhile.
+ */
+export async function hasArrived(stop: Stop, isDue: () => boolean) {
+  const user = useOnlineUserStore();
+  if (user.isLoggingIn) await loginEnded();
+  if (user.isLoggingIn || !isDue()) return false;
+  const { sessionId } = user.httpUserInfo;
+  const reply = await stop();
+  const isRenewed = user.isLoggedIn && sessionId !== user.httpUserInfo.sessionId;
+  return reply?.isUnsent === undefined && !user.isLoggingIn && !(isRenewed && isLoggedOut(reply?.errCode));
+}
 
 /** The platform's media services. None rejects; one whose server the platform hasn't named gives nothing. */
 export const mediaApi = {

@@ -1,4 +1,4 @@
-import { watch } from "vue";
+import { effectScope, watch } from "vue";
 import { untilSent } from "../../platform/untilSent.ts";
 import { mediaJsonServices, services } from "../../protocol/platform/services.ts";
 import { useOnlineUserStore } from "../host/userStore.ts";
@@ -43,13 +43,15 @@ export async function loginEnded() {
   const user = useOnlineUserStore();
   if (!user.isLoggingIn) return;
   await new Promise<void>((resolve) => {
+    // Apart from the component that asks, which may be gone before the login has ended.
+    const wait = effectScope(true);
     const end = () => {
       clearTimeout(timer);
-      stop();
+      wait.stop();
       resolve();
     };
     const timer = setTimeout(end, LONGEST_LOGIN);
-    const stop = watch(() => user.isLoggingIn, end);
+    wait.run(() => watch(() => user.isLoggingIn, end));
   });
 }
 

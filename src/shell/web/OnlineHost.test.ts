@@ -254,6 +254,12 @@ test.each([
     meanwhile: () => user().expectSession(),
     sent: 2,
   },
+  {
+    stop: "in a session that was renewed before its answer came is repeated",
+    errors: [1008],
+    meanwhile: () => user().ADD_LOGIN_INFO("u", { sessionId: "next" }),
+    sent: 2,
+  },
   { stop: "never leaves again for another user", errors: [999], meanwhile: () => user().SET_ACCOUNT(null), sent: 1 },
   { stop: "doesn't end what is open again", errors: [999], meanwhile: () => hosted.post(OPEN, CALL), sent: 1 },
 ])("the stop of a live picture or a call $stop", async ({ errors, status = 500, meanwhile = () => {}, sent }) => {

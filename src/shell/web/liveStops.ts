@@ -1,5 +1,5 @@
 import { phone } from "../../phone/phone.ts";
-import { isGatewayFault } from "../../protocol/platform/errorMessage.ts";
+import { isGatewayFault, isLoggedOut } from "../../protocol/platform/errorMessage.ts";
 import { services } from "../../protocol/platform/services.ts";
 import { streamStops } from "../../ui/streamStops.ts";
 import { useCarStore } from "../platform/carStore.ts";
@@ -25,8 +25,14 @@ function insist(stops: typeof pictures, { deviceId, channel }: Camera, stop: () 
   stops.send(deviceId, [channel], async () => account !== user.account || stop());
 }
 /** `requestCmdId` has the status of an answer that isn't the platform's. */
-const hasArrived = ({ errCode = 0, requestCmdId }: { errCode?: number; requestCmdId?: number }) =>
-  !SILENCE.includes(errCode) && !isGatewayFault(requestCmdId) && !useUserStore().coming;
+async function hasArrived(reply: Promise<{ errCode?: number; requestCmdId?: number }>) {
+  const user = useUserStore();
+  const { httpUserInfo } = user;
+  const { errCode = 0, requestCmdId } = await reply;
+  const isRenewed = user.token && httpUserInfo !== user.httpUserInfo;
+  const isLost = SILENCE.includes(errCode) || isGatewayFault(requestCmdId) || (isRenewed && isLoggedOut(errCode));
+  return !isLost && !user.coming;
+}
 
 /** Ends the live pictures of the chosen vehicle that a page has left open. */
 export function stopLivePictures(open: { channel: number }[]) {
@@ -36,7 +42,7 @@ export function stopLivePictures(open: { channel: number }[]) {
     insist(pictures, { deviceId, channel }, async () => {
       // What the page has just asked for may reach the platform behind this stop, and then needs another one.
       const wereAsked = phone.network.requestsTo(services.startPreviewDeviceVideoV2.url);
-      return hasArrived(await closeVideoStream(request)) && !(await wereAsked);
+      return (await hasArrived(closeVideoStream(request))) && !(await wereAsked);
     });
   }
 }
@@ -52,7 +58,7 @@ export function stopCall(camera: Camera) {
     if (await phone.network.requestsTo(services.startVoip.url)) return false;
     const reply = stopVoip(camera);
     reply.catch((failure) => PrintLog.warn("兜底关闭对讲异常", failure));
-    return hasArrived(await reply);
+    return hasArrived(reply);
   });
 }
 
