@@ -44,6 +44,15 @@ export function createChannels(vehicle: LiveVehicle) {
     endOpening();
   }
 
+  async function askFor(wanted: ChannelEntry[]) {
+    const wantedNumbers = wanted.map(({ channel }) => channel);
+    const addresses = await visit.preview(wantedNumbers, DATA.video);
+    // A camera that was closed meanwhile sends on if its stop came first. Another one would also end what was opened since.
+    for (const { channel, closed, toggling, muted } of wanted)
+      if (closed && !toggling && !muted && !visit.hasEnded) visit.stop([channel], DATA.all);
+    return addresses;
+  }
+
   function endOpening() {
     clearTimeout(openTimer);
     if (isOpening) closeToast();
@@ -55,8 +64,7 @@ export function createChannels(vehicle: LiveVehicle) {
     const wanted = entries.filter(({ closed }) => !closed);
     for (const entry of wanted) Object.assign(entry, { loading: true, error: false, playUrl: undefined });
     reportOpenChannels();
-    const wantedNumbers = wanted.map(({ channel }) => channel);
-    const addresses = await newest(visit.preview(wantedNumbers, DATA.video));
+    const addresses = await newest(askFor(wanted));
     if (!addresses || visit.hasEnded) return;
     for (const [index, entry] of wanted.entries()) {
       entry.playUrl = addresses[index] || entry.playUrl;

@@ -384,6 +384,22 @@ test("a stop that is refused after another request has renewed the session is re
   expect(page.streams()).toEqual([]);
 });
 
+test("a camera that is closed before the request for all has reached the platform stays off", async () => {
+  const page = await openLive();
+  const request = vi.mocked(phoneNetwork.request);
+  const answer = request.getMockImplementation() as typeof phoneNetwork.request;
+  request.mockImplementation((options) => {
+    const isLate = options.url.includes("StartPreview");
+    const sent = new Promise((resolve) => setTimeout(resolve, isLate ? 3000 : 0));
+    return { done: sent.then(() => answer(options).done), abort() {} };
+  });
+  await page.turn(1);
+  await page.tap("-videoSwitch");
+  await page.tap(document.querySelector("#src-views-realVideo-btn-video-5 .closed") as HTMLElement);
+  await page.pass(7000);
+  expect(page.streams()).toEqual([1, 2, 3, 4, 6].map((channel) => `0000_${channel}_video`));
+});
+
 test("Back doesn't wait for a network that is away; the stops go on behind it", async () => {
   const page = await openLive({ devMaxChn: 1 });
   const comeBack = loseRequests();
