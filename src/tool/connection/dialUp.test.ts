@@ -14,6 +14,7 @@ test.each([
   ["$DIAL,f,*99#*apn*u*p,1**99#*net*me*pw*1400;", "$DIAL,1,*99#,net,me,pw,1400"], // the number holds the separator
   ["$DIAL,f,d,0*1234*net***1400;", "$DIAL,0,1234,net,,,1400"],
   ["$DIALV31,f,d,1^^1^^2^^^^;", "$DIALV31,1,1,2,,"], // no MTU
+  ["$DIALV31,f,*99#^^apn^^u^^p,q,0^^1^^net^^me^^pw^^1400;", "$DIALV31,0,1,net,me,pw,1400"], // the defaults hold a comma
   ["$DIALV31,f,d,x^^1^^2^^3^^4^^5^^6^^7;", "$DIALV31,0,1,2,3,4,5,6,7"],
 ])("%s is written back as %s", (reply, setting) => {
   const { name, dial } = read(reply);
@@ -35,6 +36,25 @@ test("the defaults replace number, access point, user and password, and only whe
   ])
     expect(withDefaults({ ...dial, defaults })).toBeUndefined();
 });
+
+test.each([
+  "$DIALV31,f,*99#^^apn^^u^^p,1^^*99#^^net^^me^^a,1,b^^1400;",
+  "$DIAL,f,*99#*apn*u*p,1**99#*net*me*a,1,b*1400;",
+])("a password with a comma is read whole, but can't be written: %s", (reply) => {
+  const { name, dial } = read(reply);
+  expect(dial).toMatchObject({ number: "*99#", accessPoint: "net", user: "me", password: "a,1,b", mtu: "1400" });
+  expect(dialUpSetting(name, dial)).toBeNull();
+});
+
+test.each(["*99***1#*net*me*a*b", "1234*net*me*a*b", "*99#***a*b", "***a*b"])(
+  "in %s nobody can tell what the last star belongs to, but the defaults can take its place",
+  (values) => {
+    const { name, dial } = read(`$DIAL,f,*99#*apn*u*p,1*${values}*1400;`);
+    expect([dial.isUnclear, dialUpSetting(name, dial)]).toEqual([true, null]);
+    const defaults = withDefaults(dial);
+    expect(defaults && dialUpSetting(name, defaults)).toEqual(["$DIAL,1,*99#,apn,u,p,1400"]);
+  },
+);
 
 test("a typed separator makes no setting, and a reply without its groups no record", () => {
   const { dial } = read("$DIALV31,f,d,1^^5^^net^^me^^pw^^1400;");

@@ -8,6 +8,8 @@ export interface DialUp {
   user: string;
   password: string;
   mtu: string;
+  /** Nobody can tell where one value ends and the next begins: only switch and MTU are known. */
+  isUnclear: boolean;
   /** What the recorder keeps behind these, sent back as it came. */
   rest: string[];
   /** All of them, as they came. */
@@ -21,26 +23,50 @@ export const oldCommand = "$DIAL";
 export const newCommand = "$DIALV31";
 export const separatorOf: Record<string, string> = { [oldCommand]: "*", [newCommand]: "^^" };
 
-/** Splits a group at "*", which a dial number such as "*99#" holds too: surplus pieces belong to the number. */
-function values(group: string, separator: string, count: number, numberAt: number): string[] {
+/** A dial number that holds a "*", such as "*99***1#". */
+const dialCode = /^\*\d+(\*+\d+)*#?$/;
+
+/**
+ * Splits a group at "*", which a dial number holds too: surplus pieces belong to the number. Where they don't make one,
+ * another value holds a "*", and nobody can tell which.
+ */
+function values(group: string, separator: string, count: number, numberAt: number): string[] | undefined {
   const pieces = group.split(separator);
   const surplus = separator === "*" ? pieces.length - count : 0;
   if (surplus <= 0) return pieces;
   const number = pieces.slice(numberAt, numberAt + surplus + 1).join(separator);
-  return pieces.toSpliced(numberAt, surplus + 1, number);
+  return dialCode.test(number) ? pieces.toSpliced(numberAt, surplus + 1, number) : undefined;
 }
 
-/** The reply holds three groups: factory, default and current values. */
-export function readDialUp(command: string, [, defaultGroup, current]: string[]): DialUp | undefined {
+/**
+ * The reply holds three groups: factory, default and current values. A value with a comma makes more fields of its own.
+ * So the current group begins with the third field, or with a later one that is a switch and has all values behind it.
+ */
+function groupsOf(fields: string[], separator: string) {
+  const from = (at: number) => fields.slice(at).join(",");
+  const isWhole = (_: string, at: number) => {
+    const [enabled = "", ...others] = from(at).split(separator);
+    return /^[01]$/.test(enabled) && others.length >= 5;
+  };
+  const last = Math.max(2, fields.findLastIndex(isWhole));
+  return { defaultGroup: fields.slice(1, last).join(","), current: from(last) };
+}
+
+export function readDialUp(command: string, fields: string[]): DialUp | undefined {
   const separator = separatorOf[command];
-  if (separator === undefined || defaultGroup === undefined || current === undefined) return;
+  if (separator === undefined || fields.length < 3) return;
+  const { defaultGroup, current } = groupsOf(fields, separator);
   const pieces = values(current, separator, 6, 1);
-  const [enabled, number = "", accessPoint = "", user = "", password = "", mtu = "", ...rest] = pieces;
-  const defaults = values(defaultGroup, separator, 4, 0);
-  return { enabled: isOn(enabled), number, accessPoint, user, password, mtu, rest, received: pieces, defaults };
+  const all = current.split(separator);
+  const received = pieces ?? all.toSpliced(1, all.length - 2, "", "", "", "");
+  const [enabled, number = "", accessPoint = "", user = "", password = "", mtu = "", ...rest] = received;
+  const defaults = values(defaultGroup, separator, 4, 0) ?? [];
+  const texts = { number, accessPoint, user, password, mtu, rest };
+  return { enabled: isOn(enabled), ...texts, isUnclear: !pieces, received, defaults };
 }
 
 export function dialUpSetting(command: string, dial: DialUp): string[] | null {
+  if (dial.isUnclear) return null;
   const texts = [dial.accessPoint, dial.user, dial.password, dial.mtu, ...dial.rest];
   // They come back in a group, where only the number may hold a "*" that separates.
   const joined = command === oldCommand ? texts : [dial.number, ...texts];
@@ -52,5 +78,5 @@ export function dialUpSetting(command: string, dial: DialUp): string[] | null {
 export function withDefaults(dial: DialUp): DialUp | undefined {
   if (dial.defaults.length !== 4) return;
   const [number = "", accessPoint = "", user = "", password = ""] = dial.defaults;
-  return { ...dial, number, accessPoint, user, password };
+  return { ...dial, number, accessPoint, user, password, isUnclear: false };
 }

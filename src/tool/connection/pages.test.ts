@@ -54,6 +54,18 @@ test("values are written by the command that has read them, also when the versio
   expect(page.sent.slice(-2)).toEqual(["$WEB3VERSION", "$DIAL,1,*99#,iot.carrier,veldo,veldo-4711,1500"]);
 });
 
+test("values that nobody can tell apart are neither shown nor saved, but the defaults still take their place", async () => {
+  const commands = { $WEB3VERSION: "$WEB3VERSION,TVK3.1.0;", "dial-up": "dial-up,1,*99#,net,me,a*b,1400;" };
+  const page = await openDevicePage(DialUp, { commands });
+  expect(document.querySelector(".van-empty")?.textContent).toContain("Query failed");
+  await page.tap("Save");
+  expect(page.sent.at(-1)).toBe("$DIAL");
+  await page.tap("Default Settings");
+  await page.pass(2000);
+  expect(page.sent.slice(-2)).toEqual(["$DIAL,1,*99#,internet,,,1400", "$DIAL"]);
+  expect(page.row("Access point").querySelector("input")?.value).toBe("internet");
+});
+
 test("nobody can restore values while the record is on its way, nor change or save the old ones before the new come", async () => {
   const page = await openDevicePage(DialUp, { delay: 3000, firstWait: 4000 });
   await page.tap("Factory settings");
