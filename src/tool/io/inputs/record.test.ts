@@ -1,7 +1,16 @@
 import { expect, test } from "vitest";
 import { choices } from "../../kit/rows/choices.ts";
 import { findInput } from "./functions.ts";
-import { activeEvents, inputOf, isEventName, readInputs, recordOf } from "./record.ts";
+import {
+  activeEvents,
+  inputOf,
+  isEventName,
+  isWhole,
+  readInputs,
+  recorderInputs,
+  recordOf,
+  unitInputs,
+} from "./record.ts";
 
 const switches = choices(["No", "CH1", "Polling"], [255, 0, 9]);
 
@@ -14,6 +23,16 @@ test.each([
 ])("%s", (_, received, written) => {
   const record = received.split("~");
   expect(recordOf(inputOf(record), record, switches).join("~")).toBe(written);
+});
+
+test("a record is of use unless a letter has swallowed a separator", () => {
+  const record = "A~1~0~0~Дверь^2~5~1~0~3~2~1~2~4~6~1~2".split("~");
+  const lengths = [13, 14, 15, 16].map((length) => record.slice(0, length));
+  expect(lengths.map((fields) => isWhole(fields, recorderInputs))).toEqual([false, true, false, true]);
+  const unit = lengths.map((fields) => fields.with(4, "Дверь"));
+  expect(unit.map((fields) => isWhole(fields, unitInputs))).toEqual([false, true, true, true]);
+  const swallowed = "A^^1^^0^^0^^Caf閊^5^^1^^0^^3^^2^^1^^2^^4^^6^^1^^2".split("^^");
+  expect([swallowed, record].map((fields) => isWhole(fields, unitInputs))).toEqual([false, true]);
 });
 
 test("an event name can't hold what would part the records", () => {

@@ -54,7 +54,14 @@ export const readInputs = ([count, ...inputs]: readonly string[], separator: str
   records: inputs.slice(0, inputs.findLastIndex(Boolean) + 1).map((input): IoInputRecord => input.split(separator)),
 });
 
-export const isWhole = (record: IoInputRecord | undefined): record is IoInputRecord => (record?.length ?? 0) >= 14;
+/**
+ * Half a letter at the end of a foreign name swallows the "~" or the first "^" behind it, and all that follows moves up.
+ * A recorder has both of the last two fields or none, but a unit's record may lack only the last.
+ */
+export function isWhole(record: IoInputRecord | undefined, { separator }: InputCommands): record is IoInputRecord {
+  if (record?.length !== 15) return (record?.length ?? 0) >= 14;
+  return separator === unitInputs.separator && !record.some((field) => /[^\0-\x7f]\^\d*$/.test(field));
+}
 
 export const inputOf = (record: IoInputRecord) =>
   Object.fromEntries(fieldNames.map((name, position) => [name, record[position] ?? ""])) as Input;

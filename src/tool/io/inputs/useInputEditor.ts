@@ -49,7 +49,7 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
   const hasRecords = ref(false);
 
   function formOf(record: IoInputRecord | undefined): Input | undefined {
-    if (!isWhole(record)) return undefined;
+    if (!isWhole(record, commands)) return undefined;
     const fields = inputOf(record);
     const flag = (code: string) => (isTicked(code) ? "1" : "0");
     return { ...fields, enable: flag(fields.enable), buzzer: flag(fields.buzzer) };
@@ -107,7 +107,7 @@ export function useInputEditor(commands: InputCommands, queries: Queries, { entr
   function save() {
     const received = records.value[index.value];
     const isGuess = seeksInput(entryType) && !isSettled.value;
-    if (!input.value || !isWhole(received) || isGuess || isNameRefused.value) return null;
+    if (!input.value || !isWhole(received, commands) || isGuess || isNameRefused.value) return null;
     const allRecords = records.value.with(index.value, recordOf(input.value, received, switches.value));
     const allFunctions =
       functionEntry.value && functionCode.value
