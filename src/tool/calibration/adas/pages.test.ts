@@ -65,6 +65,19 @@ test("measures that were typed on the page before hold until a Save has written 
   expect(page.sent.at(-1)).toBe("$ADASCALIBRATION,1,1800,400,1000,0,1200,0,0,0,640*360");
 });
 
+test.each([
+  ["before the recorder answers", "Back", "Answer"],
+  ["once it has", "Answer", "Back"],
+])("a width that was typed too early is dropped by the arrow %s", async (_, ...steps) => {
+  const page = await open({ delay: 1000, firstWait: 1000 });
+  await page.tap("Settings");
+  await page.enter("Vehicle width", "200");
+  for (const step of steps) await (step === "Back" ? page.click(".van-nav-bar__left") : page.pass(7000));
+  expect(page.value("Vehicle width")).toBe("165");
+  await page.tapId("new-btn-save");
+  expect(page.sent.at(-1)).toBe("$ADASCALIBRATION,1,1650,325,1000,0,1200,0,0,0,640*360");
+});
+
 test.each(["$SYSTEMINFO", "$AIINFO"])("Refresh brings camera and point where %s was left out", async (question) => {
   const page = await open({ commands: { [question]: silent } });
   expect(videoEvents(page.posted)).toEqual([]);

@@ -23,6 +23,7 @@ import {
 import {
   jsonSetting,
   listOf,
+  type Measures,
   measuresOfQuery,
   measuresOfRecord,
   objectionTo,
@@ -43,6 +44,8 @@ export function useAdasCanvas() {
   const route = useRoute();
   const optionObj = ref(measuresOfQuery(route.query.adasInfo));
   const showRight = ref(false);
+  /** The measures before the options panel was opened. */
+  let measuresBefore = optionObj.value;
   /** The panels' buttons wait for the recorder's calibration. */
   const loading = ref(true);
   let version: 5 | 6 = 6;
@@ -152,13 +155,14 @@ export function useAdasCanvas() {
     loading.value = false;
     const point = pointOfRecord(fields);
     if (!point) return;
-    // What was typed on the page before holds, and only a Save writes it.
-    const [typed, stored] = [optionObj.value, measuresOfRecord(fields)].map((measures) => listOf(measures).join());
-    const isUnsaved = typed !== stored && objectionTo(optionObj.value) === undefined;
+    const stored = listOf(measuresOfRecord(fields)).join();
+    const isUnsaved = (measures: Measures) => listOf(measures).join() !== stored && objectionTo(measures) === undefined;
     showFigure(5, () => {
-      oldCalibOption = isUnsaved ? withMeasures(fields, optionObj.value) : fields;
+      // What was typed on the page before holds, and only a Save writes it. The open panel's arrow may still drop its own.
+      const held = showRight.value ? measuresBefore : optionObj.value;
+      oldCalibOption = isUnsaved(held) ? withMeasures(fields, held) : fields;
       oldCalibPoint.value = point;
-      if (isUnsaved) frame.edit();
+      if (isUnsaved(optionObj.value)) frame.edit();
     });
   }
 
@@ -209,10 +213,27 @@ export function useAdasCanvas() {
     ]);
   }
 
+  function openOptions() {
+    measuresBefore = { ...optionObj.value };
+    showRight.value = true;
+  }
+
   /** The options panel's back arrow drops the edits. */
   function onClickLeft() {
     if (oldCalibOption) optionObj.value = measuresOfRecord(oldCalibOption);
+    else if (!drawn.value) optionObj.value = measuresBefore;
   }
 
-  return { frame, speed, optionObj, showRight, loading, padPoint, handlePositionChange, saveOption, onClickLeft };
+  return {
+    frame,
+    speed,
+    optionObj,
+    showRight,
+    loading,
+    padPoint,
+    handlePositionChange,
+    saveOption,
+    openOptions,
+    onClickLeft,
+  };
 }
