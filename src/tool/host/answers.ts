@@ -54,7 +54,7 @@ const callbacks: Pick<HostCallbacks, "callJSResult" | "callJSResult_Status" | "a
   callJSResult_Status(text, code) {
     const ok = text.includes("Success");
     const reason = ok ? undefined : refusalText(code);
-    for (const tell of takeResult(ok) ?? listeners.slice(-1).map(({ result }) => result)) {
+    for (const tell of takeResult(ok, code) ?? listeners.slice(-1).map(({ result }) => result)) {
       tell(ok, code);
       if (reason) showFailToast(reason); // in place of the page's own toast, which knows none
     }

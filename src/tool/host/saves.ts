@@ -1,5 +1,5 @@
 import { lostLetter } from "../../protocol/recorder/gbk.ts";
-import { Ledger, PATIENCE } from "../../protocol/recorder/ledger.ts";
+import { Ledger, LOST, PATIENCE } from "../../protocol/recorder/ledger.ts";
 import { isOnWifi } from "../startQuery.ts";
 import { getWsConnected, isRemote, postAN } from "./postAN.ts";
 
@@ -20,6 +20,8 @@ interface Save {
   open: number;
   /** Until it has heard how the Save ended. */
   tell?: Told;
+  /** It has been told as failed, as its results stayed out: from then on only a success is news. */
+  isGivenUp?: boolean;
 }
 
 /** What the recorder owes to the pages. Saves outlive theirs, so what was sent from one that was left is still told. */
@@ -57,7 +59,8 @@ function begin(open: number, tell: Told | undefined, ms: number) {
   const timer = setTimeout(() => {
     const hears = end(false);
     hears?.(false);
-    save.tell = hears; // a result that comes late is news
+    save.tell = hears;
+    save.isGivenUp = true;
   }, ms);
   return { save, end };
 }
@@ -87,10 +90,12 @@ export function sendSave(settings: string[], tell: Told) {
 }
 
 /** Gives those who are to hear of a result: nobody while its Save goes on. Undefined when it belongs to none. */
-export function takeResult(ok: boolean): Told[] | undefined {
+export function takeResult(ok: boolean, code?: number): Told[] | undefined {
   const save = ledger.result()?.asker;
-  if (!save) return;
+  // What is lost was sent by a Save. Over Wi-Fi it may have left so late that nothing was expected any more.
+  if (!save) return code === LOST ? [] : undefined;
   save.open--;
+  if (!ok && save.isGivenUp) save.tell = undefined;
   // A failure is told at once, a success by the last result.
   const tell = !ok || save.open === 0 ? settle(save, ok) : undefined;
   return tell ? [tell] : [];

@@ -121,6 +121,7 @@ test("what a platform refuses ends the wait and names the reason", async () => {
   callJSResult_Status("Fail", 30);
   await page.pass(0);
   expect(toast()).toBe("You don't have the right to do this");
+  expect(() => talk.submit()).toThrow();
   callJSResult_Status("Fail", LOST);
   await page.pass(0);
   expect(toast()).toContain("hotspot disconnected");
@@ -371,6 +372,25 @@ test("each Save is told once, also when its page was left, and failures stay wit
   expect(toast()).not.toBe("Setup succeeded");
   await page.pass(1000);
   expect([results, toast()]).toEqual([[false], "Setup succeeded"]);
+});
+
+test("what was told as failed is told once more only if the recorder has taken it after all", async () => {
+  const results: boolean[] = [];
+  const page = await openDevicePage(pageWith({ save: () => ["$A,1"], onStatus: (ok) => results.push(ok) }), {
+    delay: 100_000,
+  });
+  async function saveUntil(ms: number, ...result: Parameters<typeof callJSResult_Status>) {
+    talk.submit();
+    await page.pass(ms);
+    callJSResult_Status(...result);
+    return results.splice(0);
+  }
+  expect(await saveUntil(12_000, "Fail")).toEqual([false]);
+  expect(await saveUntil(12_000, "Fail", LOST)).toEqual([false]);
+  expect(await saveUntil(17_000, "Fail", LOST)).toEqual([false]); // it had waited for the recorder to be known
+  await page.pass(0);
+  expect(toast()).not.toContain("hotspot");
+  expect(await saveUntil(12_000, "Success")).toEqual([false, true]);
 });
 
 test("a text that the recorder's Wi-Fi can't carry fails alone, not a Save that still waits", async () => {
