@@ -15,6 +15,8 @@ test.each([
   ["$DIAL,f,d,0*1234*net***1400;", "$DIAL,0,1234,net,,,1400"],
   ["$DIALV31,f,d,1^^1^^2^^^^;", "$DIALV31,1,1,2,,"], // no MTU
   ["$DIALV31,f,*99#^^apn^^u^^p,q,0^^1^^net^^me^^pw^^1400;", "$DIALV31,0,1,net,me,pw,1400"], // the defaults hold a comma
+  ["$DIALV31,f,d,1^^1^^net^^me^^pw^^1400,0^^2^^other^^me^^pw^^1500;", "$DIALV31,1,1,net,me,pw,1400"], // a fourth group
+  ["$DIAL,f,d,1**99**PPP*1#*net*me*pw*1400;", "$DIAL,1,*99**PPP*1#,net,me,pw,1400"],
   ["$DIALV31,f,d,x^^1^^2^^3^^4^^5^^6^^7;", "$DIALV31,0,1,2,3,4,5,6,7"],
 ])("%s is written back as %s", (reply, setting) => {
   const { name, dial } = read(reply);

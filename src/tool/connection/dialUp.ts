@@ -23,8 +23,8 @@ export const oldCommand = "$DIAL";
 export const newCommand = "$DIALV31";
 export const separatorOf: Record<string, string> = { [oldCommand]: "*", [newCommand]: "^^" };
 
-/** A dial number that holds a "*", such as "*99***1#". */
-const dialCode = /^\*\d+(\*+\d+)*#?$/;
+/** A dial number that holds a "*", such as "*99***1#" or "*99*1". */
+const dialCode = /^([^#]+#|(\*+\d+)+)$/;
 
 /**
  * Splits a group at "*", which a dial number holds too: surplus pieces belong to the number. Where they don't make one,
@@ -43,13 +43,20 @@ function values(group: string, separator: string, count: number, numberAt: numbe
  * So the current group begins with the third field, or with a later one that is a switch and has all values behind it.
  */
 function groupsOf(fields: string[], separator: string) {
-  const from = (at: number) => fields.slice(at).join(",");
-  const isWhole = (_: string, at: number) => {
-    const [enabled = "", ...others] = from(at).split(separator);
+  const isWhole = (group: string[]) => {
+    const [enabled = "", ...others] = group.join(",").split(separator);
     return /^[01]$/.test(enabled) && others.length >= 5;
   };
-  const last = Math.max(2, fields.findLastIndex(isWhole));
-  return { defaultGroup: fields.slice(1, last).join(","), current: from(last) };
+  const start = Math.max(
+    2,
+    fields.findIndex((_, at) => at >= 2 && isWhole(fields.slice(at))),
+  );
+  // What comes behind the group is none of its values. With a "*" that can't be told: the number may hold one too.
+  const last = separator === "*" ? -1 : fields.findIndex((_, at) => isWhole(fields.slice(start, at + 1)));
+  return {
+    defaultGroup: fields.slice(1, start).join(","),
+    current: fields.slice(start, last + 1 || undefined).join(","),
+  };
 }
 
 export function readDialUp(command: string, fields: string[]): DialUp | undefined {
