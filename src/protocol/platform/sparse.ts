@@ -32,7 +32,8 @@ function messageReader({ fields }: DescMessage, bytes: Uint8Array, isStrict: boo
   return (from: BinaryReader, length: number) => {
     readers ??= readersByTag(fields, bytes, isStrict);
     const record: Fields = {};
-    for (const end = from.pos + length; from.pos < end; ) {
+    const end = from.pos + length;
+    while (from.pos < end) {
       const tag = from.uint32();
       const read = readers[tag];
       if (read) read(from, record, tag & 7);
@@ -40,6 +41,7 @@ function messageReader({ fields }: DescMessage, bytes: Uint8Array, isStrict: boo
         throw new TypeError(`Field ${tag >>> 3} has another type`);
       else from.skip(tag & 7, tag >>> 3);
     }
+    if (isStrict && from.pos > end) throw new RangeError("The message has another type");
     return record;
   };
 }

@@ -114,7 +114,7 @@ test.each([
     await tap(control);
   expect([phone.toasts, vi.mocked(setUserInfo).mock.calls]).toEqual([[t("workOrder.notSaved")], []]);
   expect(texts(`${setting}view-picker-0-0`)).toEqual([shown[0]]);
-  if (!user.hasRecord) return;
+  if (!user.mayHaveRecord) return;
   user.SET_PERMIT_ALL_INFO({ style: { app: { defaultMap: "osm" } } });
   await nextTick();
   expect(texts(`${setting}view-picker-0-0`)).toEqual([shown[1]]);

@@ -21,10 +21,10 @@ export function getInitStyle({ style }: UserRecord): string {
   return style?.app?.defaultMap || "amap";
 }
 
-/** Without the user's record a map can't be saved. It holds for this login, unless that comes and would replace it. */
+/** Without the user's record a map can't be saved. It holds for this login, unless the record may still replace it. */
 export function setMap(defaultMap: string) {
-  const { hasPermits, hasRecord } = useUserStore();
-  if (hasPermits || !hasRecord) setPermitStyle({ defaultMap });
+  const { hasPermits, mayHaveRecord } = useUserStore();
+  if (hasPermits || !mayHaveRecord) setPermitStyle({ defaultMap });
   if (!hasPermits) tell(t("workOrder.notSaved"));
 }
 

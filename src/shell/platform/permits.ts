@@ -26,10 +26,11 @@ type User = Permits & Parameters<typeof servicesFor>[0] & { appType: number };
 const namesUser = ({ userId, companyId }: LoginReply) => Boolean(userId && companyId);
 
 /** Whether the user's record is there or may still come: the platform has none of one whom its socket hasn't named. */
-export const hasRecord = ({ permitReq }: Permits) => permissionSwitch && (!permitReq.sessionId || namesUser(permitReq));
+export const mayHaveRecord = ({ permitReq }: Permits) =>
+  permissionSwitch && (!permitReq.sessionId || namesUser(permitReq));
 
 /** Whether the platform has yet to tell what its user may do. */
-export const arePermitsDue = (permits: Permits) => !permits.permitInfo && hasRecord(permits);
+export const arePermitsDue = (permits: Permits) => !permits.permitInfo && mayHaveRecord(permits);
 
 /** Reads what the user may do, which counts as long as it is his session. */
 export async function loadPermits(user: User, retryDelay = RETRY): Promise<void> {

@@ -18,7 +18,7 @@ import { forgetOtherUser } from "./belongings.ts";
 import { useCarStore } from "./carStore.ts";
 import { dropChoice } from "./choosing.ts";
 import { servicesFor } from "./connection.ts";
-import { arePermitsDue, hasRecord, loadPermits, noPermits, permitOperations } from "./permits.ts";
+import { arePermitsDue, loadPermits, mayHaveRecord, noPermits, permitOperations } from "./permits.ts";
 import { noneToCome, renewalOperations } from "./renewal.ts";
 import { readMissingFunctions } from "./vehicleChoice.ts";
 import { type LoginReply, useWebsocketStore } from "./websocketStore.ts";
@@ -66,7 +66,7 @@ export const useUserStore = defineStore("user", {
   getters: {
     attachmentUrl: (state) => `${state.serverInfo.ip}:${state.serverInfo.port}${state.attachmentPath}`,
     arePermitsDue,
-    hasRecord,
+    mayHaveRecord,
   },
   actions: {
     ...renewalOperations,

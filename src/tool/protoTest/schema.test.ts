@@ -47,10 +47,10 @@ test.each<Sample>([
   expect(demoDecoder(sample)(encodeDemo(sample))).toEqual(sample);
 });
 
-test.each<Sample>([{ id: "" }, { id: 0, pos: { x: "" } }])(
+test.each<Sample>([{ id: "" }, { id: 0, pos: { x: "" } }, { id: 0, pos: { x: 0 }, plate: { n: 0 }, name: "" }])(
   "a reply that doesn't fit the structure %j isn't read in part",
   (structure) => {
-    const reply = encodeDemo({ id: 5, pos: { x: 1 }, on: true });
+    const reply = encodeDemo({ id: 5, pos: { x: 1 }, plate: "A123BC77", name: "superman" });
     expect(demoDecoder({ id: 0 })(reply)).toEqual({ id: 5 });
     expect(() => demoDecoder(structure)(reply)).toThrow();
   },
