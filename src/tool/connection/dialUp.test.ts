@@ -16,6 +16,7 @@ test.each([
   ["$DIALV31,f,d,1^^1^^2^^^^;", "$DIALV31,1,1,2,,"], // no MTU
   ["$DIALV31,f,*99#^^apn^^u^^p,q,0^^1^^net^^me^^pw^^1400;", "$DIALV31,0,1,net,me,pw,1400"], // the defaults hold a comma
   ["$DIALV31,f,d,1^^1^^net^^me^^pw^^1400,0^^2^^other^^me^^pw^^1500;", "$DIALV31,1,1,net,me,pw,1400"], // a fourth group
+  ["$DIAL,f,d,1*12*34*net*me*pw*1400,;", "$DIAL,1,12*34,net,me,pw,1400"], // an empty one
   ["$DIAL,f,d,1**99**PPP*1#*net*me*pw*1400;", "$DIAL,1,*99**PPP*1#,net,me,pw,1400"],
   ["$DIALV31,f,d,x^^1^^2^^3^^4^^5^^6^^7;", "$DIALV31,0,1,2,3,4,5,6,7"],
 ])("%s is written back as %s", (reply, setting) => {
@@ -65,5 +66,13 @@ test("a typed separator makes no setting, and a reply without its groups no reco
   expect(dialUpSetting("$DIALV31", { ...dial, password: "a^" })).toBeNull();
   expect(dialUpSetting("$DIAL", { ...dial, password: "a^^b" })).not.toBeNull();
   expect(dialUpSetting("$DIAL", { ...dial, password: "a*b" })).toBeNull();
+  expect(
+    ["*99***1#", "*99*1", "*99*", "#777*1"].map((number) => dialUpSetting("$DIAL", { ...dial, number })?.[0]),
+  ).toEqual([
+    "$DIAL,1,*99***1#,net,me,pw,1400",
+    "$DIAL,1,*99*1,net,me,pw,1400",
+    undefined, // these would come back unreadable
+    undefined,
+  ]);
   expect(readDialUp("$DIAL", ["f", "d"])).toBeUndefined();
 });

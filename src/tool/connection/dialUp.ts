@@ -23,8 +23,8 @@ export const oldCommand = "$DIAL";
 export const newCommand = "$DIALV31";
 export const separatorOf: Record<string, string> = { [oldCommand]: "*", [newCommand]: "^^" };
 
-/** A dial number that holds a "*", such as "*99***1#" or "*99*1". */
-const dialCode = /^([^#]+#|(\*+\d+)+)$/;
+/** A dial number that may hold a "*", such as "*99***1#" or "*99*1". */
+export const dialCode = /^([^#]+#|[*\d]*\d)$/;
 
 /**
  * Splits a group at "*", which a dial number holds too: surplus pieces belong to the number. Where they don't make one,
@@ -39,30 +39,18 @@ function values(group: string, separator: string, count: number, numberAt: numbe
 }
 
 /**
- * The reply holds three groups: factory, default and current values. A value with a comma makes more fields of its own.
- * So the current group begins with the third field, or with a later one that is a switch and has all values behind it.
+ * Default and current values: the second and the third group of a reply. A value with a comma makes fields of its own, so
+ * the current ones are known by the switch that they begin with and the separators between them.
  */
-function groupsOf(fields: string[], separator: string) {
-  const isWhole = (group: string[]) => {
-    const [enabled = "", ...others] = group.join(",").split(separator);
-    return /^[01]$/.test(enabled) && others.length >= 5;
-  };
-  const start = Math.max(
-    2,
-    fields.findIndex((_, at) => at >= 2 && isWhole(fields.slice(at))),
-  );
-  // What comes behind the group is none of its values. With a "*" that can't be told: the number may hold one too.
-  const last = separator === "*" ? -1 : fields.findIndex((_, at) => isWhole(fields.slice(start, at + 1)));
-  return {
-    defaultGroup: fields.slice(1, start).join(","),
-    current: fields.slice(start, last + 1 || undefined).join(","),
-  };
-}
+const groupsOf: Record<string, RegExp> = {
+  [oldCommand]: /^[^,]*,(.*?),([01]\*(?:.*\*){4}[^,]*)/,
+  [newCommand]: /^[^,]*,(.*?),([01]\^\^(?:.*?\^\^){4}[^,]*)/,
+};
 
 export function readDialUp(command: string, fields: string[]): DialUp | undefined {
   const separator = separatorOf[command];
   if (separator === undefined || fields.length < 3) return;
-  const { defaultGroup, current } = groupsOf(fields, separator);
+  const [, defaultGroup = "", current = ""] = groupsOf[command]?.exec(fields.join(",")) ?? fields;
   const pieces = values(current, separator, 6, 1);
   const all = current.split(separator);
   const received = pieces ?? all.toSpliced(1, all.length - 2, "", "", "", "");
@@ -75,8 +63,8 @@ export function readDialUp(command: string, fields: string[]): DialUp | undefine
 export function dialUpSetting(command: string, dial: DialUp): string[] | null {
   if (dial.isUnclear) return null;
   const texts = [dial.accessPoint, dial.user, dial.password, dial.mtu, ...dial.rest];
-  // They come back in a group, where only the number may hold a "*" that separates.
-  const joined = command === oldCommand ? texts : [dial.number, ...texts];
+  // They come back in a group, where only a dial code may hold a "*" that separates.
+  const joined = command === oldCommand && dialCode.test(dial.number) ? texts : [dial.number, ...texts];
   if (!joined.every((text) => fitsRecord(text, separatorOf[command] ?? ""))) return null;
   return setting(command, sameLength(dial.received, [dial.enabled, dial.number, ...texts]));
 }

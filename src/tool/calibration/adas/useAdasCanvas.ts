@@ -221,7 +221,7 @@ export function useAdasCanvas() {
   /** The options panel's back arrow drops the edits. */
   function onClickLeft() {
     if (oldCalibOption) optionObj.value = measuresOfRecord(oldCalibOption);
-    else if (!drawn.value) optionObj.value = measuresBefore;
+    else if (version === 5 || !drawn.value) optionObj.value = measuresBefore;
   }
 
   return {

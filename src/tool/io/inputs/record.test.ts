@@ -32,7 +32,8 @@ test("a record is of use unless a letter has swallowed a separator", () => {
   const unit = lengths.map((fields) => fields.with(4, "Дверь"));
   expect(unit.map((fields) => isWhole(fields, unitInputs))).toEqual([false, true, true, true]);
   const swallowed = "A^^1^^0^^0^^Caf閊^5^^1^^0^^3^^2^^1^^2^^4^^6^^1^^2".split("^^");
-  expect([swallowed, record].map((fields) => isWhole(fields, unitInputs))).toEqual([false, true]);
+  const cases = [swallowed, swallowed.slice(0, 14), record];
+  expect(cases.map((fields) => isWhole(fields, unitInputs))).toEqual([false, false, true]);
 });
 
 test("an event name can't hold what would part the records", () => {

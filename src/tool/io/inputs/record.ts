@@ -59,8 +59,10 @@ export const readInputs = ([count, ...inputs]: readonly string[], separator: str
  * A recorder has both of the last two fields or none, but a unit's record may lack only the last.
  */
 export function isWhole(record: IoInputRecord | undefined, { separator }: InputCommands): record is IoInputRecord {
-  if (record?.length !== 15) return (record?.length ?? 0) >= 14;
-  return separator === unitInputs.separator && !record.some((field) => /[^\0-\x7f]\^\d*$/.test(field));
+  const length = record?.length ?? 0;
+  if (length < 14 || length > 15) return length > 15;
+  if (separator === recorderInputs.separator) return length === 14;
+  return !record?.some((field) => /[^\0-\x7f]\^\d*$/.test(field));
 }
 
 export const inputOf = (record: IoInputRecord) =>
