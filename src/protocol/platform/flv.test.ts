@@ -6,7 +6,12 @@ import { G711A, H265 } from "../recorder/transfer.ts";
 import { readVideoFormat, splitUnits } from "../recorder/videoFormat.ts";
 import { FlvReader } from "./flv.ts";
 
-test.each([subStream, mainStream])("type $payloadType comes through, however the bytes are cut", (clip) => {
+test.each([
+  ["H.264 by its number", subStream, false],
+  ["H.265 by its number", mainStream, false],
+  ["H.264 by its letters", subStream, true],
+  ["H.265 by its letters", mainStream, true],
+])("%s comes through, however the bytes are cut", (_, clip, isNamed) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const isH265 = clip.payloadType === H265;
@@ -19,7 +24,7 @@ test.each([subStream, mainStream])("type $payloadType comes through, however the
   ];
   const sent: Buffer[] = [];
   const socket = { send: (bytes: Buffer) => sent.push(bytes), on() {}, once() {} } as unknown as WebSocket;
-  sendFlv(socket, { isH265, description, pictures, sound: Uint8Array.of(1, 2) });
+  sendFlv(socket, { isH265, isNamed, description, pictures, sound: Uint8Array.of(1, 2) });
   vi.advanceTimersByTime(40);
 
   const stream = Buffer.concat(sent);

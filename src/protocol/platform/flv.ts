@@ -9,6 +9,11 @@ export interface FlvPacket {
 }
 
 export const FLV = { audio: 8, video: 9, keyFrame: 1, h264: 7, h265: 12, g711a: 7 } as const;
+/** What a video tag holds. */
+export const CONTENT = { parameters: 0, picture: 1, pictureWithoutDelay: 3 } as const;
+/** Newer servers set this flag: then the codec is named by its letters, and the content stands in its number's place. */
+export const NAMED = 0x80;
+const CODECS: Record<string, number> = { avc1: FLV.h264, hvc1: FLV.h265 };
 
 const FILE_HEAD = 13;
 const TAG_HEAD = 11;
@@ -42,14 +47,16 @@ export class FlvReader {
   }
 
   private readTag(type: number, body: Uint8Array): FlvPacket | undefined {
-    const [head = 0, content] = body;
+    const [head = 0] = body;
     if (type === FLV.audio && head >> 4 === FLV.g711a) return { payloadType: G711A, isKey: false, data: body.slice(1) };
-    const codec = head & 15;
+    const isNamed = head >= NAMED;
+    const codec = isNamed ? CODECS[String.fromCharCode(...body.subarray(1, 5))] : head & 15;
     if (type !== FLV.video || (codec !== FLV.h264 && codec !== FLV.h265)) return undefined;
-    const data = body.subarray(5);
-    if (content === 0) this.parameterSets = codec === FLV.h265 ? setsOfH265(data) : setsOfH264(data);
-    if (content !== 1) return undefined;
-    const isKey = head >> 4 === FLV.keyFrame;
+    const content = isNamed ? head & 15 : body[1];
+    const data = body.subarray(isNamed && content === CONTENT.picture ? 8 : 5);
+    if (content === CONTENT.parameters) this.parameterSets = codec === FLV.h265 ? setsOfH265(data) : setsOfH264(data);
+    if (content !== CONTENT.picture && content !== CONTENT.pictureWithoutDelay) return undefined;
+    const isKey = (head & ~NAMED) >> 4 === FLV.keyFrame;
     const units = [...(isKey ? this.parameterSets : []), ...readUnits(data, 0, 4, data.length).units];
     return {
       payloadType: codec === FLV.h265 ? H265 : H264,

@@ -61,7 +61,7 @@ export class StreamServer {
         const end = () => client.terminate();
         stream.viewers.add(end);
         client.once("close", () => stream.viewers.delete(end));
-        sendFlv(client, { ...source, isH265: stream.isH265, description: format.description });
+        sendFlv(client, { ...source, isH265: stream.isH265, isNamed: stream.isH265, description: format.description });
       });
     });
     await once(this.server.listen(0, host), "listening");
