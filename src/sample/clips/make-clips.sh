@@ -22,7 +22,7 @@ ffmpeg -v error -y -f lavfi -i "${graph//$'\n'/}" "$drawing"
 # The filter takes out the encoder's own notes.
 ffmpeg -v error -y -i "$drawing" -c:v libx264 -profile:v high -crf 26 -x264-params bframes=0:keyint=25:scenecut=0:slices=1 \
   -bsf:v filter_units=remove_types=6 road.h264
-ffmpeg -v error -y -i "$drawing" -c:v libx265 -crf 28 -x265-params bframes=0:keyint=25:scenecut=0:open-gop=0:repeat-headers=1:log-level=none \
+ffmpeg -v error -y -i "$drawing" -c:v libx265 -crf 28 -x265-params bframes=0:keyint=100:scenecut=0:open-gop=0:repeat-headers=1:log-level=none \
   -bsf:v filter_units=remove_types=39-40 road.h265
 
 # What the sample platform's downloads end in.
