@@ -135,7 +135,9 @@ class RTCEndpoint extends Emitter<EventName> {
     const element = this.options?.element;
     const isWhole = this.pc?.getReceivers().length === this._tracks.length;
     if (!(element && named) && !isWhole) return this.logError("wait stream track finish");
-    this._remoteStream = element && named ? named : new MediaStream(this._tracks);
+    // Picture and sound may come in a stream each, and the element shows one.
+    const isOnly = named && (this._remoteStream ?? named) === named;
+    this._remoteStream = element && isOnly ? named : new MediaStream(this._tracks);
     if (element) element.srcObject = this._remoteStream;
     this.dispatch(Events.WEBRTC_ON_REMOTE_STREAMS, this._remoteStream);
   }
