@@ -57,7 +57,7 @@ export function createAudio(visit: Visit, entries: ChannelEntry[]) {
 
   async function listen(entry: ChannelEntry) {
     // The sound comes later, when web views let only an element begin that was told to in the tap, and was empty then.
-    const speaker = document.getElementById("audio-tree") as HTMLVideoElement | null;
+    const speaker = document.getElementById("audio-tree") as HTMLAudioElement | null;
     emptyVideo(speaker);
     speaker?.play().catch(() => {});
     await Promise.all([silence(), openMonitor(entry)]);

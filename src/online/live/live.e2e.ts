@@ -61,7 +61,7 @@ async function openLiveView(plate: string) {
 
 const liveTiles = (online: Frame) => online.locator(".live.on").count();
 
-test("pictures come over WebRTC, a snapshot is saved, and the voice reaches the platform", async () => {
+test("pictures come over WebRTC, a snapshot is saved, a camera is heard, and the voice reaches the platform", async () => {
   const { page, online, tap, server, leftOpen } = await openLiveView("137 BMF 02");
   await expect.poll(() => liveTiles(online)).toBe(4);
   // On a busy machine a first start may fall back, so the channel is opened until it doesn't.
@@ -76,6 +76,10 @@ test("pictures come over WebRTC, a snapshot is saved, and the voice reaches the 
   const saved = page.waitForEvent("download");
   await tap("snapshot");
   expect((await saved).suggestedFilename()).toMatch(/^snapshot_CH1_.*\.jpg$/);
+
+  await tap("audio-bottom");
+  const heard = () => online.locator("#audio-tree").evaluate((sound: HTMLMediaElement) => sound.currentTime);
+  await expect.poll(heard).toBeGreaterThan(0);
 
   await tap("speaker-bottom");
   await expect.poll(async () => (await server()).voiceBytes).toBeGreaterThan(8000);

@@ -197,8 +197,8 @@ export function playFormat(mode: number) {
   };
 }
 
-/** Lets go of the picture that a video element still holds. */
-export function emptyVideo(video: HTMLVideoElement | null) {
+/** Lets go of the picture or the sound that an element still holds. */
+export function emptyVideo(video: HTMLMediaElement | null) {
   if (!video) return;
   video.pause();
   video.srcObject = null;
