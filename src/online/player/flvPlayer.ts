@@ -31,7 +31,7 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, o
   let pictures = 0;
   let userPaused = false;
   let isMuted = true;
-  const gate = createPictureGate();
+  const gate = createPictureGate(({ data, payloadType }) => player.play(data, 0, payloadType));
 
   player.playInit([canvas]);
   player.onDecoded = () => gate.decoded();
@@ -53,7 +53,7 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, o
           if (!isMuted && !userPaused) player.playAudio(packet.data, ALAW);
           continue;
         }
-        if (gate.admits(packet.isKey, userPaused)) player.play(packet.data, 0, packet.payloadType);
+        gate.take(packet, userPaused);
       }
     } catch {
       fail();

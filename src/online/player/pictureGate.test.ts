@@ -1,37 +1,55 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { H265 } from "../../protocol/recorder/transfer.ts";
 import { createPictureGate } from "./pictureGate.ts";
 
 let gate: ReturnType<typeof createPictureGate>;
-/** When each picture came that the decoder still has. */
+/** When each picture came that the decoder has, and how many it has got in all. */
 let inDecoder: number[];
+let got: number;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  gate = createPictureGate();
   inDecoder = [];
+  got = 0;
+  gate = createPictureGate(({ data }) => {
+    inDecoder.push(Number(new TextDecoder().decode(data)));
+    got++;
+  });
 });
 
-/** How many of a key frame and the pictures after it are let through. */
-const come = (count: number, ms: number) =>
-  Array.from({ length: count }, (_, index) => {
-    vi.advanceTimersByTime(ms);
-    const isAdmitted = gate.admits(index === 0, false);
-    if (isAdmitted) inDecoder.push(Date.now());
-    return isAdmitted;
-  }).filter(Boolean).length;
+function take(isKey: boolean, isPaused = false) {
+  gate.take({ payloadType: H265, isKey, data: new TextEncoder().encode(`${Date.now()}`) }, isPaused);
+}
 
-/** Gives how long the oldest picture has waited. */
+/** A key frame and the pictures after it. */
+function come(count: number, ms: number) {
+  for (let index = 0; index < count; index++) {
+    vi.advanceTimersByTime(ms);
+    take(index === 0);
+  }
+}
+
+/** The decoder gives its oldest picture: how long ago that came. */
 function decode() {
+  const wait = Date.now() - (inDecoder.shift() ?? 0);
   gate.decoded();
-  return Date.now() - (inDecoder.shift() ?? 0);
+  return wait;
+}
+
+function decodeAll() {
+  while (inDecoder.length > 0) decode();
 }
 
 test("what comes while the decoder starts, or at once after a stall, is all decoded", () => {
-  expect(gate.admits(false, false)).toBe(false);
-  expect([come(250, 40), come(1, 40)]).toEqual([250, 0]);
-  while (inDecoder.length > 0) decode();
+  take(false);
+  expect(got).toBe(0);
+  come(250, 40);
+  expect(got).toBe(250);
+  decodeAll();
   vi.advanceTimersByTime(3000);
-  expect([come(75, 0), come(20, 40)]).toEqual([75, 20]);
+  come(75, 0);
+  decodeAll();
+  expect(got).toBe(325);
 });
 
 test.each([
@@ -39,20 +57,29 @@ test.each([
   [12, 4],
   [30, 1],
   [30, 4],
-])("a slow phone skips to key frames: %i pictures a second, a key frame every %i s", (perSecond, keyEvery) => {
+])("a slow phone stays close: %i pictures a second, a key frame every %i s", (perSecond, keyEvery) => {
   come(1, 0);
-  decode();
+  decodeAll();
   const waits: number[] = [];
   const decoder = setInterval(() => inDecoder.length > 0 && waits.push(decode()), 150);
   while (waits.length < 500) come(perSecond * keyEvery, 1000 / perSecond);
   clearInterval(decoder);
-  // The oldest has waited for a second when the gate closes, and those behind it are still decoded.
-  expect(Math.max(...waits)).toBeLessThan(5000);
+  // A second, and the time for those that the decoder gets ahead.
+  expect(Math.max(...waits)).toBeLessThan(2200);
 });
 
-test("a decoder that has lost what it was given goes on at a key frame, as does a picture after a pause", () => {
+test("a decoder that has lost what it was given gets the next pictures; after a pause a key frame is the next", () => {
   come(1, 0);
-  decode();
-  expect([come(100, 40), come(1, 40)]).toEqual([26, 1]);
-  expect([gate.admits(false, true), gate.admits(false, false), gate.admits(true, false)]).toEqual([false, false, true]);
+  decodeAll();
+  come(10, 0);
+  inDecoder = [];
+  const decoder = setInterval(decodeAll, 10);
+  come(50, 40);
+  expect(got).toBe(61);
+  take(false, true);
+  take(false);
+  expect(got).toBe(61);
+  take(true);
+  expect(got).toBe(62);
+  clearInterval(decoder);
 });
