@@ -44,12 +44,23 @@ test("what comes while the decoder starts, or at once after a stall, is all deco
   take(false);
   expect(got).toBe(0);
   come(250, 40);
-  expect(got).toBe(250);
   decodeAll();
+  expect(got).toBe(250);
   vi.advanceTimersByTime(3000);
   come(75, 0);
   decodeAll();
   expect(got).toBe(325);
+});
+
+test("a decoder that needs three seconds to start has three more to catch up", () => {
+  come(75, 40);
+  const decoder = setInterval(() => inDecoder.length > 0 && decode(), 20);
+  for (let index = 0; index < 100; index++) {
+    vi.advanceTimersByTime(40);
+    take(false);
+  }
+  clearInterval(decoder);
+  expect(got).toBe(175);
 });
 
 test.each([

@@ -1,9 +1,9 @@
 import type { FlvPacket } from "../../protocol/platform/flv.ts";
 
-/** The most pictures that the decoder gets while it starts. */
-const AT_START = 250;
-/** From then on it gets so many ahead: those that wait here can still be left out. */
+/** How many pictures the decoder gets ahead: those that wait here can still be left out. */
 const AHEAD = 6;
+/** The most that wait here, as while the decoder starts. */
+const MOST = 250;
 /** In ms. */
 const PATIENCE = 1000;
 
@@ -11,14 +11,17 @@ const PATIENCE = 1000;
 export function createPictureGate(decode: (picture: FlvPacket) => void) {
   let waiting: { picture: FlvPacket; since: number }[] = [];
   let inDecoder = 0;
-  let hasBegun = false;
   /** When the decoder last got or gave a picture. */
   let lastActive = 0;
+  let firstCame = 0;
+  let hasBegun = false;
+  /** Until then it may catch up with its start, for as long as that has taken. */
+  let catchesUpUntil = Number.POSITIVE_INFINITY;
   /** Pictures build on those before them, so after a gap only a key frame can be shown. */
   let awaitsKey = true;
 
   function feed() {
-    for (const { picture } of waiting.splice(0, Math.max(0, (hasBegun ? AHEAD : AT_START) - inDecoder))) {
+    for (const { picture } of waiting.splice(0, Math.max(0, AHEAD - inDecoder))) {
       inDecoder++;
       lastActive = Date.now();
       decode(picture);
@@ -28,11 +31,16 @@ export function createPictureGate(decode: (picture: FlvPacket) => void) {
   return {
     take(picture: FlvPacket, isPaused: boolean) {
       const now = Date.now();
-      const since = waiting[0]?.since ?? now;
+      firstCame ||= now;
+      // Before the first picture is shown, nothing is lost by going on at the newest key frame.
+      const isNewStart = !hasBegun && picture.isKey;
       // After such a silence the decoder holds nothing, whatever it was given.
-      const isIdle = hasBegun && now - lastActive > PATIENCE;
-      if (isIdle) inDecoder = 0;
-      if (isPaused || (!isIdle && now - since > PATIENCE)) {
+      const isIdle = now - lastActive > PATIENCE;
+      if (isNewStart || isIdle) inDecoder = 0;
+
+      const oldest = waiting[0]?.since ?? now;
+      const isLate = !isIdle && now > catchesUpUntil && now - oldest > PATIENCE;
+      if (isPaused || isNewStart || isLate || waiting.length >= MOST) {
         waiting = [];
         awaitsKey = true;
       }
@@ -41,8 +49,9 @@ export function createPictureGate(decode: (picture: FlvPacket) => void) {
       feed();
     },
     decoded() {
-      hasBegun = true;
       lastActive = Date.now();
+      if (!hasBegun) catchesUpUntil = lastActive + (lastActive - firstCame);
+      hasBegun = true;
       inDecoder = Math.max(0, inDecoder - 1);
       feed();
     },
