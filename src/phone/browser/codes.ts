@@ -47,7 +47,9 @@ export async function loadReader(kinds = Object.keys(FORMATS)) {
     const codes: ReadResult[] = [];
     for (const part of width * height > AT_ONCE ? formats.map((format) => [format]) : [formats]) {
       await new Promise((resolve) => setTimeout(resolve)); // the page goes on meanwhile
-      codes.push(...(await readBarcodes(pixels, { formats: part })));
+      const found = await readBarcodes(pixels, { formats: part });
+      // Bars that are cut at a slant read as a few digits of this kind.
+      codes.push(...found.filter(({ format, text }) => format !== "ITF" || text.length >= 8));
     }
     const toMiddle = ({ position: { topLeft, bottomRight } }: ReadResult) =>
       Math.hypot(topLeft.x + bottomRight.x - width, topLeft.y + bottomRight.y - height);
