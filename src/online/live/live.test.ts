@@ -424,7 +424,7 @@ test("neither a call nor the next page of cameras waits until the end of listeni
 
 test("the sound is on for one channel, and follows the tile that is tapped", async () => {
   const page = await openLive();
-  const play = vi.spyOn(page.find("audio-tree") as HTMLVideoElement, "play");
+  const play = vi.spyOn(page.find("audio-tree") as HTMLAudioElement, "play");
   // Within the tap, or a web view keeps it silent.
   page.find("-audio-bottom").click();
   expect(play).toHaveBeenCalledOnce();

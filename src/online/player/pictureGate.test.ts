@@ -52,15 +52,21 @@ test("what comes while the decoder starts, or at once after a stall, is all deco
   expect(got).toBe(325);
 });
 
-test("a decoder that needs three seconds to start has three more to catch up", () => {
+test("a decoder that is only a little faster than the camera catches up with a slow start, and with a stall", () => {
   come(75, 40);
   const decoder = setInterval(() => inDecoder.length > 0 && decode(), 20);
-  for (let index = 0; index < 100; index++) {
-    vi.advanceTimersByTime(40);
-    take(false);
-  }
+  const goOn = (count: number, ms: number) => {
+    for (let index = 0; index < count; index++) {
+      vi.advanceTimersByTime(ms);
+      take(false);
+    }
+  };
+  goOn(100, 40);
+  vi.advanceTimersByTime(3000);
+  goOn(75, 0);
+  goOn(100, 40);
   clearInterval(decoder);
-  expect(got).toBe(175);
+  expect(got).toBe(350);
 });
 
 test.each([
@@ -75,8 +81,8 @@ test.each([
   const decoder = setInterval(() => inDecoder.length > 0 && waits.push(decode()), 150);
   while (waits.length < 500) come(perSecond * keyEvery, 1000 / perSecond);
   clearInterval(decoder);
-  // A second, and the time for those that the decoder gets ahead.
-  expect(Math.max(...waits)).toBeLessThan(2200);
+  // Once it has had its time to catch up: a second, and the time for those that the decoder gets ahead.
+  expect(Math.max(...waits.slice(100))).toBeLessThan(2200);
 });
 
 test("a decoder that has lost what it was given gets the next pictures; after a pause a key frame is the next", () => {

@@ -6,6 +6,8 @@ const AHEAD = 6;
 const MOST = 250;
 /** In ms. */
 const PATIENCE = 1000;
+/** How long the decoder may catch up with what came at once, at the start and after a stall of the line. In ms. */
+const CATCH_UP = 4000;
 
 /** Hands a live stream's pictures to the decoder: a slow phone skips to a key frame instead of falling behind. */
 export function createPictureGate(decode: (picture: FlvPacket) => void) {
@@ -13,15 +15,16 @@ export function createPictureGate(decode: (picture: FlvPacket) => void) {
   let inDecoder = 0;
   /** When the decoder last got or gave a picture. */
   let lastActive = 0;
-  let firstCame = 0;
+  let lastCame = 0;
   let hasBegun = false;
-  /** Until then it may catch up with its start, for as long as that has taken. */
+  /** More than `AHEAD` only before it has begun: what it got before a newer key frame is still in it then. */
+  let most = AHEAD;
   let catchesUpUntil = Number.POSITIVE_INFINITY;
   /** Pictures build on those before them, so after a gap only a key frame can be shown. */
   let awaitsKey = true;
 
   function feed() {
-    for (const { picture } of waiting.splice(0, Math.max(0, AHEAD - inDecoder))) {
+    for (const { picture } of waiting.splice(0, Math.max(0, most - inDecoder))) {
       inDecoder++;
       lastActive = Date.now();
       decode(picture);
@@ -31,12 +34,14 @@ export function createPictureGate(decode: (picture: FlvPacket) => void) {
   return {
     take(picture: FlvPacket, isPaused: boolean) {
       const now = Date.now();
-      firstCame ||= now;
+      if (hasBegun && now - lastCame > PATIENCE) catchesUpUntil = now + CATCH_UP;
+      lastCame = now;
       // Before the first picture is shown, nothing is lost by going on at the newest key frame.
       const isNewStart = !hasBegun && picture.isKey;
       // After such a silence the decoder holds nothing, whatever it was given.
       const isIdle = now - lastActive > PATIENCE;
-      if (isNewStart || isIdle) inDecoder = 0;
+      if (isIdle && hasBegun) inDecoder = 0;
+      if (isNewStart || (isIdle && !hasBegun)) most = inDecoder + AHEAD;
 
       const oldest = waiting[0]?.since ?? now;
       const isLate = !isIdle && now > catchesUpUntil && now - oldest > PATIENCE;
@@ -50,8 +55,9 @@ export function createPictureGate(decode: (picture: FlvPacket) => void) {
     },
     decoded() {
       lastActive = Date.now();
-      if (!hasBegun) catchesUpUntil = lastActive + (lastActive - firstCame);
+      if (!hasBegun) catchesUpUntil = lastActive + CATCH_UP;
       hasBegun = true;
+      most = AHEAD;
       inDecoder = Math.max(0, inDecoder - 1);
       feed();
     },
