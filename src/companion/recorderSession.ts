@@ -239,7 +239,7 @@ export class RecorderSession {
     socket.on("data", (bytes) => {
       for (const { payloadType, dataType, data } of reader.feed(bytes)) {
         if (dataType === TRANSPARENT) continue;
-        this.page.bytes({ id, streamType: payloadType, dataType, channel, bytes: data }, socket);
+        this.page.bytes({ id, streamType: payloadType, dataType, channel, cameAt: Date.now(), bytes: data }, socket);
       }
     });
   }

@@ -192,6 +192,8 @@ export interface Packet {
   dataType?: number;
   audioFormat?: string;
   channel?: number;
+  /** When it reached the phone, by `Date.now()`. */
+  cameAt?: number;
 }
 
 /** One event of the recorder link: 0 connected, 200 received bytes as hex text, others as the link store reads them. */

@@ -94,16 +94,20 @@ export interface BinaryEvent {
   /** 0 is a key frame. */
   dataType: number;
   channel: number;
+  /** When a packet of a stream reached this computer, by its clock in ms; 0 outside a stream. */
+  cameAt: number;
   bytes: Uint8Array;
 }
 
 export type BinaryMessage = Pick<BinaryEvent, "id" | "bytes"> & Partial<BinaryEvent>;
 
-const headerLength = 7;
+const headerLength = 15;
 
-export function encodeBinary({ id, streamType = 0, dataType = 0, channel = 0, bytes }: BinaryMessage) {
+export function encodeBinary({ id, streamType = 0, dataType = 0, channel = 0, cameAt = 0, bytes }: BinaryMessage) {
   const message = new Uint8Array(headerLength + bytes.length);
-  new DataView(message.buffer).setUint32(0, id);
+  const view = new DataView(message.buffer);
+  view.setUint32(0, id);
+  view.setFloat64(7, cameAt);
   message.set([streamType, dataType, channel], 4);
   message.set(bytes, headerLength);
   return message;
@@ -111,6 +115,7 @@ export function encodeBinary({ id, streamType = 0, dataType = 0, channel = 0, by
 
 export function decodeBinary(message: ArrayBuffer): BinaryEvent {
   const [streamType = 0, dataType = 0, channel = 0] = new Uint8Array(message, 4, 3);
-  const id = new DataView(message).getUint32(0);
-  return { id, streamType, dataType, channel, bytes: new Uint8Array(message, headerLength) };
+  const view = new DataView(message);
+  const bytes = new Uint8Array(message, headerLength);
+  return { id: view.getUint32(0), streamType, dataType, channel, cameAt: view.getFloat64(7), bytes };
 }

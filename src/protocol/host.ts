@@ -102,7 +102,7 @@ export interface HostCallbacks {
   callJSResult_VideoList(code: 200, list: unknown[] | string): void;
   /** 200 text so far, 201 written, 202 imported, 205 the recorder's result, 401 not a parameter file. */
   callJSResult_importAndExport(state: 200 | 201 | 202 | 205 | 401, text?: string): void;
-  callJSResult_historyVideoStream(code: 200, hex: string, payloadType: number): void;
+  callJSResult_historyVideoStream(code: 200, hex: string, payloadType: number, cameAt?: number): void;
   callJSResult_audioFormat(code: 200, format: string, channel: number): void;
   callJSResult_downloadFile(state: DownloadState, text: string): void;
   callJSResult_getBlueTooth(code: 200, devices: string): void;
@@ -117,13 +117,17 @@ export interface HostCallbacks {
   goBackOnePage(): boolean;
   clearPageLoading(): void;
   __tvkSetHapticEnabled(enabled: boolean): void;
-  /** One packet of a channel's live stream; the payload type is 98 for H.264, 99 for H.265. */
+  /**
+   * One packet of a channel's live stream; the payload type is 98 for H.264, 99 for H.265. `cameAt` is when it reached
+   * the phone, as far as that is known.
+   */
   [stream: `callJSResult_realVideoStream_${number}`]: (
     code: 200,
     hex: string,
     payloadType: number,
     channel: number,
     dataType: number,
+    cameAt?: number,
   ) => void;
 }
 

@@ -7,12 +7,13 @@ import { offerFile } from "./files.ts";
 import { createIntercom } from "./intercom.ts";
 import { createSpeaker } from "./speaker.ts";
 
-const toPacket = ({ bytes, streamType, dataType, channel }: BinaryEvent): Packet => ({
+const toPacket = ({ bytes, streamType, dataType, channel, cameAt }: BinaryEvent): Packet => ({
   code: 200,
   msg: bytesToHex(bytes),
   streamType,
   dataType,
   channel,
+  cameAt,
 });
 
 /** The device plug-in: the companion does the work; this side plays the sound and gives bytes as hex text. */

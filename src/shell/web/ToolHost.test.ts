@@ -213,12 +213,12 @@ test("live view opens a server a channel and passes its packets on", async () =>
     { ip: "192.168.161.4", port: 7003, channel: 3, streamType: 1 },
   ]);
   hosted.takeCalls();
-  phone.zanthe.emit("serverCreate", { code: 200, msg: "0001", streamType: 98, dataType: 0 });
-  phone.zanthe.emit("serverCreate", { code: 200, msg: "02", streamType: 99 });
+  phone.zanthe.emit("serverCreate", { code: 200, msg: "0001", streamType: 98, dataType: 0, cameAt: 5 });
+  phone.zanthe.emit("serverCreate", { code: 200, msg: "02", streamType: 99, cameAt: 6 });
   phone.zanthe.emit("serverCreate", { code: 500, msg: "" });
   expect(hosted.takeCalls()).toEqual([
-    ["callJSResult_realVideoStream_3", 200, "0001", 98, 3, 0],
-    ["callJSResult_realVideoStream_3", 200, "02", 99, 3, -1],
+    ["callJSResult_realVideoStream_3", 200, "0001", 98, 3, 0, 5],
+    ["callJSResult_realVideoStream_3", 200, "02", 99, 3, -1, 6],
   ]);
 
   // Behind a new link they may be another vehicle's.
@@ -296,9 +296,9 @@ test("the second recording waits until the recorder has ended the first", async 
     },
   ]);
   hosted.takeCalls();
-  phone.zanthe.emit("dowloadVideoFile", { code: 200, msg: "0001", streamType: 98, audioFormat: "G711A" });
+  phone.zanthe.emit("dowloadVideoFile", { code: 200, msg: "0001", streamType: 98, cameAt: 7, audioFormat: "G711A" });
   expect(hosted.takeCalls()).toEqual([
-    ["callJSResult_historyVideoStream", 200, "0001", 98],
+    ["callJSResult_historyVideoStream", 200, "0001", 98, 7],
     ["callJSResult_audioFormat", 200, "G711A", 0],
   ]);
 

@@ -57,11 +57,13 @@ test("a reply reaches the page as the recorder sent it", async () => {
 test("live pictures arrive by channel", async () => {
   const [main, sub] = [1, 2];
   await hear(`callJSResult_realVideoStream_${main}`, `callJSResult_realVideoStream_${sub}`);
+  const before = Date.now();
   await post({ code: 10004, send: { eventId: 2, data: { playArr: [{ ch: main }, { ch: sub, streamType: 1 }] } } });
-  const [, , hex, ...kind] = await call(`callJSResult_realVideoStream_${main}`, 200);
+  const [, , hex, payloadType, ch, kind, cameAt] = await call(`callJSResult_realVideoStream_${main}`, 200);
   expect(hex).toMatch(/^00000001/);
-  expect(kind).toEqual([99, main, 0]);
-  expect((await call(`callJSResult_realVideoStream_${sub}`, 200)).slice(3)).toEqual([98, sub, 0]);
+  expect([payloadType, ch, kind]).toEqual([99, main, 0]);
+  expect(cameAt).toBeGreaterThanOrEqual(before);
+  expect((await call(`callJSResult_realVideoStream_${sub}`, 200)).slice(3, 6)).toEqual([98, sub, 0]);
 });
 
 const day = { alarmFlag: 0, resourceType: 0, streamType: 1, storageType: 0 };

@@ -19,9 +19,9 @@ export function liveStreams(call: Call) {
         if (closings !== before) return;
         const server = { ip, port: realPlayPort + channel, channel, ...(streamType !== undefined && { streamType }) };
         const take = (packet: Packet) => {
-          const { code, msg, streamType: payloadType = 0, dataType = -1 } = packet;
+          const { code, msg, streamType: payloadType = 0, dataType = -1, cameAt } = packet;
           if (code !== 200) return tellVideoInUse(packet);
-          call(`callJSResult_realVideoStream_${channel}`, 200, msg, payloadType, channel, Number(dataType));
+          call(`callJSResult_realVideoStream_${channel}`, 200, msg, payloadType, channel, Number(dataType), cameAt);
         };
         // The pictures come back with the link, and may be another vehicle's.
         bridge.serverCreate(server, (packet) => known.reach(() => take(packet)));

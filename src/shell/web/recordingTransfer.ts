@@ -69,8 +69,8 @@ export function recordingTransfer(call: Call) {
   const downloadVideo = (recording: RecordingRequest) => begin(recording, DOWNLOAD, reportDownload);
 
   const playHistoryVideoStream = (recording: RecordingRequest) =>
-    begin(recording, 1, ({ code, msg, streamType = 0 }) => {
-      if (code === 200) call("callJSResult_historyVideoStream", 200, msg, streamType);
+    begin(recording, 1, ({ code, msg, streamType = 0, cameAt }) => {
+      if (code === 200) call("callJSResult_historyVideoStream", 200, msg, streamType, cameAt);
       if (code === PORT_TAKEN) call("clearPageLoading");
     });
 

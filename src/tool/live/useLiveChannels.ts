@@ -128,20 +128,21 @@ export function useLiveChannels({ later, findCanvases, closed, rebuilt }: Option
 
   function funcInit() {
     for (const [index, { ch }] of playList.value.entries()) {
-      streams.receive(ch, (hex, type, channel, frameKind) => {
+      streams.receive(ch, (hex, type, cameAt, channel, frameKind) => {
         const slot = playList.value[index];
         // A late frame of another page.
         if (slot?.ch !== channel) return;
         if (isPicture(hex, type)) markFrameAlive(slot);
-        playVideo(hex, slot, index, type, frameKind);
+        playVideo(hex, slot, index, type, frameKind, cameAt);
       });
     }
   }
 
-  function playVideo(hex: string, slot: LiveSlot, index: number, type: number, frameKind: number) {
+  function playVideo(hex: string, slot: LiveSlot, index: number, type: number, frameKind: number, cameAt = Date.now()) {
     if (slot.playOrPause) return;
     const bytes = str2Bytes(hex);
-    if (!slot.waitingIFrame || passesWait(slot, bytes, type, frameKind, Date.now())) video.feed(index, bytes, type);
+    if (!slot.waitingIFrame || passesWait(slot, bytes, type, frameKind, Date.now()))
+      video.feed(index, bytes, type, cameAt);
   }
 
   /** Clears once more: a decoder may have finished a picture of the channel before after its window was cleared. */

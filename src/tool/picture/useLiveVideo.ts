@@ -23,8 +23,8 @@ export function useLiveVideo(canvases: Parameters<typeof useVideo>[0]) {
   return {
     flowing,
     bind,
-    feed(slot: number, hex: string, type: number) {
-      feed(slot, hex, type);
+    feed(slot: number, hex: string, type: number, cameAt = Date.now()) {
+      feed(slot, hex, type, cameAt);
       if (!isPicture(hex, type)) return;
       flowing.value.add(slot);
       ends.get(slot)?.();

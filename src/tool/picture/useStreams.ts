@@ -19,7 +19,7 @@ export const isPicture = (hex: string, type: number) => (type === H264 || type =
  * Opens and closes the live streams of a component, and closes them when it goes. Every `open` and `close` outdates
  * all steps that still wait.
  *
- *     streams.receive(1, (hex, type) => video.feed(0, hex, type));
+ *     streams.receive(1, (hex, type, cameAt) => video.feed(0, hex, type, cameAt));
  *     streams.open(500, () => streams.request([{ ch: 1, streamType: 1 }]));
  *
  *     streams.open(500, () => streams.hold(openLiveSocket(0, take)));
@@ -67,9 +67,14 @@ export function useStreams() {
     },
 
     /** Takes what the host delivers of a channel. Its frame kind is 0 for a key frame and -1 when unknown. */
-    receive(ch: number, take: (hex: string, payloadType: number, channel: number, frameKind: number) => void) {
-      const remove = provideCallback(`callJSResult_realVideoStream_${ch}`, (_code, hex, payloadType, channel, kind) =>
-        take(hex, Number(payloadType), Number(channel), kind),
+    receive(
+      ch: number,
+      take: (hex: string, payloadType: number, cameAt: number | undefined, channel: number, frameKind: number) => void,
+    ) {
+      const remove = provideCallback(
+        `callJSResult_realVideoStream_${ch}`,
+        (_code, hex, payloadType, channel, kind, cameAt) =>
+          take(hex, Number(payloadType), cameAt, Number(channel), kind),
       );
       callbacks.set(ch, remove);
     },

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { openDevicePage } from "../../../test/devicePage.ts";
-import { fakeDecoders, videoEvents } from "../../../test/video/pageVideo.ts";
+import { deliver, fakeDecoders, videoEvents } from "../../../test/video/pageVideo.ts";
 import type { HostCallbacks } from "../../protocol/host.ts";
 import DownloadList from "./DownloadList.vue";
 import { timeText } from "./recordings.ts";
@@ -38,7 +38,7 @@ async function open() {
     events: () => videoEvents(page.posted.splice(0)).map(({ eventId, data }) => [eventId, data]),
     buttons: () => [...document.querySelectorAll("[id*=videoItem] button")].map((button) => button.textContent?.trim()),
     async deliver(...packets: string[]) {
-      for (const hex of packets) host.callJSResult_historyVideoStream(200, hex, 99);
+      for (const hex of packets) deliver((cameAt) => host.callJSResult_historyVideoStream(200, hex, 99, cameAt));
       await page.pass(0);
     },
     async report(...[state, text = ""]: [Parameters<HostCallbacks["callJSResult_downloadFile"]>[0], string?]) {

@@ -47,6 +47,7 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
   const video = useVideo(() => (isCleared ? [] : [canvas()]));
 
   function resetProgress() {
+    video.freeze(0);
     timer.cancelAll();
     openProgress.value = false;
     playCalcIndex.value = 0;
@@ -123,9 +124,9 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
     currProgressTime = time;
   }
 
-  function takePacket(_code: number, hex: string, payloadType: number) {
+  function takePacket(_code: number, hex: string, payloadType: number, cameAt = Date.now()) {
     if (!playStatus.value) return;
-    video.feed(0, hex, Number(payloadType));
+    video.feed(0, hex, Number(payloadType), cameAt);
     if (!hasData(hex) || ++playCalcIndex.value < 2) return;
     openProgress.value = true;
     timer.cancelAll();

@@ -1,3 +1,4 @@
+import { createLateGate } from "./lateGate.ts";
 import { Logger } from "./logger.ts";
 import { request, response, type WorkerRequest, type WorkerResponse } from "./messages.ts";
 
@@ -22,6 +23,7 @@ const END_OF_DATA = 7;
 export class Decoder {
   private readonly logger = new Logger("Decoder");
   private readonly coreLogLevel = 1;
+  private readonly isInTime = createLateGate();
   private readonly post: (message: WorkerResponse, transfer?: Transferable[]) => void;
   private module!: DecoderModule;
   private wasmLoaded = false;
@@ -80,7 +82,8 @@ export class Decoder {
         return;
       case request.kFeedDataReq0:
         this.spare = message.spare;
-        return this.sendData(message.d, message.type, message.ch);
+        if (this.isInTime(message)) this.sendData(message.d, message.type, message.ch);
+        return;
       case request.kFeedDataReq4:
         return this.sendAudio(message.d, message.type);
       case request.kStartDecodingReq:

@@ -41,8 +41,11 @@ export type WorkerRequest =
   /** Size hint, and bytes of the feed buffer. */
   | { t: Request["kInitDecoderReq"]; s: number; c: number }
   | { t: Request["kUninitDecoderReq" | "kOpenDecoderReq" | "kCloseDecoderReq" | "kPauseDecodingReq"] }
-  /** One packet: its payload type (98 H.264, 99 H.265), its slot, and a spent picture for the next one to lie in. */
-  | { t: Request["kFeedDataReq0"]; d: Uint8Array; type: number; ch: number; spare?: Uint8Array }
+  /**
+   * One packet: its payload type (98 H.264, 99 H.265), its slot, when it came if it may get too late, and a spent picture
+   * for the next one to lie in.
+   */
+  | { t: Request["kFeedDataReq0"]; d: Uint8Array; type: number; ch: number; cameAt?: number; spare?: Uint8Array }
   /** Milliseconds between decode steps. */
   | { t: Request["kStartDecodingReq"]; i: number }
   | { t: Request["kFeedDataReq4"]; d: Uint8Array; type: number; action?: number; json?: unknown };

@@ -96,6 +96,22 @@ test("a slot draws no faster than the screen shows, and then its newest picture 
   expect(drawn).toHaveBeenCalledTimes(5);
 });
 
+test("a frozen picture stands until the slot's next packet, and other slots go on", () => {
+  vi.useFakeTimers();
+  const drawn = vi.spyOn(WebGLPlayer.prototype, "renderFrame");
+  const show = (slot: number) => {
+    workers[0]?.picture(slot);
+    vi.advanceTimersByTime(100);
+    return drawn.mock.calls.length;
+  };
+  player.playInit(canvases(2));
+  for (let count = 0; count < 3; count++) workers[0]?.picture(0); // the last one waits for the screen
+  player.freeze(0);
+  expect([show(0), show(1), show(0)]).toEqual([2, 3, 3]);
+  player.play(Uint8Array.of(0), 0, 98);
+  expect(show(0)).toBe(4);
+});
+
 test("a picture's memory goes back to the worker once, and not while the picture is on the screen or waits for it", () => {
   vi.useFakeTimers();
   player.playInit(canvases(2));

@@ -22,7 +22,7 @@ export type CanvasList = readonly (HTMLCanvasElement | null | undefined)[];
 
 /**
  * Decodes and draws the video of a page. A slot is the place of a canvas in the page's list: packets of one slot go to
- * one worker and so stay in order. Nothing is dropped before decoding, since pictures refer to earlier ones.
+ * one worker and so stay in order.
  */
 export class Player {
   private readonly logger = new Logger("Player");
@@ -39,6 +39,8 @@ export class Player {
   private readonly shown = new Map<number, VideoFrame>();
   /** Each slot's last one that was replaced or skipped; its memory goes back to the worker with the next packet. */
   private readonly spent = new Map<number, VideoFrame>();
+  /** The slots whose picture stands still until their next packet. */
+  private readonly frozen = new Set<number>();
   private pcmPlayer: PCMPlayer | undefined;
   private hasSounded = false;
   /** Hears of each decoded picture just before it is drawn. */
@@ -64,14 +66,15 @@ export class Player {
     this.ensureWorkers(count);
   }
 
-  play(packet: Uint8Array, slot: number, type: number) {
+  play(packet: Uint8Array, slot: number, type: number, cameAt?: number) {
+    this.frozen.delete(slot);
     // A slot without a worker of its own shares the first, so that it doesn't stay dark.
     const worker = this.decodeWorkers[slot] ?? this.decodeWorkers[0];
     // Posting a part of a larger buffer would copy all of it.
     const d = packet.slice();
     const spare = this.spent.get(slot)?.d;
     this.spent.delete(slot);
-    const message: WorkerRequest = { t: request.kFeedDataReq0, d, type, ch: slot, spare };
+    const message: WorkerRequest = { t: request.kFeedDataReq0, d, type, ch: slot, cameAt, spare };
     worker?.postMessage(message, spare ? [d.buffer, spare.buffer] : [d.buffer]);
     return success;
   }
@@ -108,6 +111,12 @@ export class Player {
     delete this.unshown.get(slot)?.waiting;
     this.shown.delete(slot);
     this.spent.delete(slot);
+  }
+
+  /** Keeps the picture that is shown: those that the decoder still owes are of a stream that has ended. */
+  freeze(slot: number) {
+    delete this.unshown.get(slot)?.waiting;
+    this.frozen.add(slot);
   }
 
   startDecoding() {
@@ -184,6 +193,7 @@ export class Player {
     this.onDecoded?.();
     const renderer = this.webglPlayers.get(picture.index) ?? this.createRenderer(picture.index);
     if (!renderer) return;
+    if (this.frozen.has(picture.index)) return this.skip(picture);
     if (this.renderFpsCap > 0) {
       // The phone's clock, since a recorder can freeze the pictures' own times.
       const now = Date.now();

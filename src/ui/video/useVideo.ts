@@ -44,10 +44,13 @@ export function useVideo(canvases: MaybeRefOrGetter<CanvasList | null>, count?: 
     /** Takes the canvases now, so that their decoders are loaded when the first packet comes. */
     bind,
 
-    /** One packet, as bytes or hex text, of type 98 (H.264) or 99 (H.265). A slot's first one holds a key frame. */
-    feed(slot: number, packet: Uint8Array | string, type: number) {
+    /**
+     * One packet, as bytes or hex text, of type 98 (H.264) or 99 (H.265). A slot's first one holds a key frame. With the
+     * time at which it came, pictures that are late are left out (`lateGate.ts`).
+     */
+    feed(slot: number, packet: Uint8Array | string, type: number, cameAt?: number) {
       bind();
-      player.play(typeof packet === "string" ? str2Bytes(packet) : packet, slot, type);
+      player.play(typeof packet === "string" ? str2Bytes(packet) : packet, slot, type, cameAt);
     },
 
     /** One message of a platform's media socket, in slot 0. */
@@ -61,6 +64,9 @@ export function useVideo(canvases: MaybeRefOrGetter<CanvasList | null>, count?: 
     },
 
     stopVideo: () => player.stop(),
+
+    /** Lets a slot's picture stand until its next packet, whatever the decoder still has of it. */
+    freeze: (slot: number) => player.freeze(slot),
 
     /** Makes a slot transparent again. */
     clear(slot: number) {
