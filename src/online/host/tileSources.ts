@@ -4,6 +4,8 @@ export interface TileSource {
   template: string;
   /** Leaflet also fills a placeholder from the option of its name. */
   options: TileLayerOptions & { q?(tile: Coords): string; tileUrlParams?(tile: Coords): void };
+  /** Whether its tiles show China in GCJ-02, some 500 m beside WGS-84. */
+  isShifted?: boolean;
 }
 
 /** Both are lists of "source=value", joined by commas. */
@@ -39,6 +41,8 @@ const services: Record<string, Row> = {
   liveSearch: ["http", "/comp/ch/{q}?n=z&mkt=zh-CN&it=G%2CL&cstl=WL&og=1638", { ...digits(0, 3), q: quadKey, tileUrlParams: (tile) => console.log(tile) }],
 };
 
+const SHIFTED = ["amap", "google", "txmap", "sougou", "360", "baidu", "liveSearch"];
+
 const readList = (setting = ""): Record<string, string | undefined> =>
   Object.fromEntries(setting.split(",").map((entry) => entry.trim().split("=")));
 
@@ -48,7 +52,8 @@ export function tileSourcesOf(settings: Settings): Record<string, TileSource> {
   const keys = readList(settings.VITE_TILE_KEYS);
   const source = (name: string): TileSource => {
     const [scheme, path, options = {}] = services[name] as Row;
-    return { template: `${scheme}://${hosts[name]}${path.replace("{key}", keys[name] ?? "")}`, options };
+    const template = `${scheme}://${hosts[name]}${path.replace("{key}", keys[name] ?? "")}`;
+    return { template, options, isShifted: SHIFTED.includes(name) };
   };
   const shown = (name: string) => [name, "openStreet"].find((candidate) => hosts[candidate]);
   return Object.fromEntries(

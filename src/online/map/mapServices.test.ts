@@ -17,6 +17,7 @@ test("hosts and keys are settings, and a source without a host shows OpenStreetM
   expect(Object.keys(sources)).toHaveLength(14);
   expect(sources.tianditu?.template).toBe("https://t{s}.test/DataServer?T=vec_w&x={x}&y={y}&l={z}&tk=abc");
   expect(sources.txmap).toEqual(sources.openStreet);
+  expect(Object.keys(sources).filter((key) => sources[key]?.isShifted)).toEqual(["liveSearch"]);
   expect(sources.liveSearch?.options.q?.({ x: 3, y: 5, z: 3 } as never)).toBe("213");
 });
 

@@ -18,4 +18,7 @@ export function chosenTileSource(): TileSource | undefined {
   return source && world ? { template: `${world}/tiles/{z}/{x}/{y}.svg`, options: {} } : source;
 }
 
+/** Whether places are drawn and tapped in GCJ-02. That follows the tiles that are shown, not the key that is chosen. */
+export const isMapShifted = (): boolean => chosenTileSource()?.isShifted ?? false;
+
 export const geocoderAddress = (): string => sampleWorld() ?? import.meta.env.VITE_GEOCODER;

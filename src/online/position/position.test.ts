@@ -1,10 +1,15 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
+import { mounted } from "../../../test/mounted.ts";
 import { openOnlinePage } from "../../../test/onlinePage.ts";
 import type { Vehicle } from "../../sample/platform/fleet.ts";
+import { useOnlineAppStore } from "../host/appStore.ts";
 import { useOnlineCarStore } from "../host/carStore.ts";
+import { tileSourcesOf } from "../host/tileSources.ts";
 import { useGpsApi } from "../map/gpsApi.ts";
+import { decodeGpsRecord } from "../map/record/decode.ts";
 import { coordinateSetting, readCoordinate } from "./coordinate.ts";
+import LocationMap from "./LocationMap.vue";
 
 vi.mock("../map/reverseGeocode.ts", () => ({ reverseGeocode: async () => "1 Apple Street" }));
 
@@ -143,6 +148,29 @@ test("a query locks the form until its answer, or for 10 s; an answer after that
   expect(fields(page)).toEqual(["-113.2512345678", "22.500000"]);
   await page.pass(15_000);
   expect(page.toast()).toBeUndefined();
+});
+
+test.each([
+  ["amap", "its own tiles", "x=215841&y=99331&z=18"],
+  ["google", "OpenStreetMap in its place", "/18/215837/99333.png"],
+])("%s with %s shows Beijing where the tiles have it, and a tap there gives it back", async (defaultMap, _, tile) => {
+  // A map has no size here, so there is but one tile at a time: in its middle, where taps go too.
+  const middle = (of: ParentNode) => [...of.querySelectorAll<HTMLImageElement>(".leaflet-tile")].at(-1)?.src;
+  const page = await openOnlinePage("/positionCalib");
+  const tileLayer = tileSourcesOf({ VITE_TILE_HOSTS: "amap=amap{s}.test,openStreet=open.test" });
+  useOnlineAppStore().$patch({ tileLayer, defaultMap });
+  await page.tap("searchBtn");
+  page.host.callJSResult?.(wrapped("$COORDINATE,39.9042,0,116.4074,0;"));
+  await page.pass(1000);
+  expect(middle(document)).toContain(tile);
+  await page.type("-inputLng", "");
+  await page.tap(document.querySelector(".leaflet-container") as HTMLElement);
+  expect(fields(page).map(Number)).toEqual([expect.closeTo(116.4074, 5), expect.closeTo(39.9042, 5)]);
+
+  const deviceInfo = decodeGpsRecord({ deviceId: "1", latitude: 39_904_200, longitude: 116_407_400 });
+  const { root } = mounted(LocationMap, { deviceInfo });
+  await page.pass();
+  expect(middle(root)).toContain(tile);
 });
 
 test("only degrees within their range are saved, typed or from the phone, and every Save is told", async () => {

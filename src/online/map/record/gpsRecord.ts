@@ -1,3 +1,5 @@
+import type { Point } from "../datum/gcj.ts";
+
 /** Set when it is 1 or "1". */
 export type Flag = number | string;
 
@@ -118,7 +120,7 @@ export interface DecodedRecord extends Omit<GpsRecord, "speed" | "direction">, A
   loc: string;
   dataType: string;
   doorStateText: string;
-  /** Where maps draw it (GCJ-02). */
+  /** Where shifted maps have it (GCJ-02). */
   lat: number;
   lon: number;
   /** Where it is (WGS-84). */
@@ -130,6 +132,10 @@ export interface DecodedRecord extends Omit<GpsRecord, "speed" | "direction">, A
 
 /** Before its first fix a recorder reports 0, 0, which no map should show. */
 export const isLocated = ({ lat2, lon2 }: DecodedRecord) => lat2 !== 0 || lon2 !== 0;
+
+/** Where a map has it. */
+export const placeOf = ({ lat, lon, lat2, lon2 }: DecodedRecord, isShifted: boolean): Point =>
+  isShifted ? { lat, lon } : { lat: lat2, lon: lon2 };
 
 export const isSet = (flag: Flag | undefined) => flag === 1 || flag === "1";
 
