@@ -28,7 +28,7 @@ const services: Record<string, Row> = {
   amap: ["http", "/appmaptile?lang=zh_cn&size=1&scale=1&style=8&x={x}&y={y}&z={z}", { ...digits(1, 4), attribution: "" }],
   openStreet: ["https", "/{z}/{x}/{y}.png", { attribution: OPEN_STREET }],
   google: ["http", "/vt/lyrs=m@167000000&hl=en-US&gl=en&x={x}&y={y}&z={z}", { ...digits(0, 3), attribution: "" }],
-  yandex: ["https", "/tiles?l=map&v=22.11.04-0&x={x}&y={y}&z={z}&scale=1&lang=ru_RU"],
+  yandex: ["https", "/tiles?l=map&v=22.11.04-0&x={x}&y={y}&z={z}&scale=1&lang=ru_RU&projection=web_mercator"],
   txmap: ["http", "/realtimerender?z={z}&x={x}&y={y}&type=vector&style=0", { subdomains: "0123", tms: true }],
   tianditu: ["https", "/DataServer?T=vec_w&x={x}&y={y}&l={z}&tk={key}", digits(0, 7)],
   sougou: ["https", "/maps?layers=0&z={z}&x={x}&y={y}&p=1", { ...digits(0, 3), tms: true }],
