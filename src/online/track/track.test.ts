@@ -46,6 +46,23 @@ test("a track is sorted by time, and measured between the records that have an o
   expect(trackStatistics(prepareTrack([at("10:00:00", 0)]))).toMatchObject({ totalMileage: 0, averageSpeed: "0.00" });
 });
 
+test.each<[string, km: number, ...odometer: [time: string, km: number][]]>([
+  ["the recorder is replaced", 41.4, ["08:00", 124_800], ["08:20", 124_828.9], ["08:21", 0], ["08:40", 12.5]],
+  ["the new one is given the old total", 20, ["08:00", 0], ["08:10", 12], ["08:11", 124_842], ["08:20", 124_850]],
+  ["one record is far too high", 0.6, ["08:00", 1000], ["08:01", 9000], ["08:02", 1000.6]],
+  ["one record has 0", 0.6, ["08:00", 5], ["08:01", 5.3], ["08:02", 0], ["08:03", 5.6]],
+  ["the recorder was silent for hours", 410, ["08:00", 1000], ["13:00", 1400], ["13:05", 1410]],
+  ["the odometer counts in tens", 20, ["08:00", 990], ["08:01", 1000], ["08:06", 1000], ["08:07", 1010]],
+  ["two records have changed places", 0.5, ["08:00", 1000], ["08:00", 1000.4], ["08:00", 1000.2], ["08:01", 1000.5]],
+])("the distance driven when %s: %s km", async (_, distance, ...odometer) => {
+  await setLanguage("en");
+  const records = odometer.map(([time, km]) => ({
+    gpsTime: `2025-03-01 ${time}:00`,
+    additionInfo: [{ gpsAdditionId: 1, gpsAdditionCtn: [km * 10] }],
+  }));
+  expect(prepareTrack(records).allMileage).toBe(distance);
+});
+
 test("times without leading zeros are put in order and measured too", async () => {
   await setLanguage("en");
   const track = prepareTrack(["10:00:05", "9:59:50", "9:5:3"].map((time) => ({ gpsTime: `2025-3-1 ${time}` })));

@@ -16,6 +16,9 @@ export interface Track {
 
 export const NO_TRACK: Track = { total: 0, dataArr: [], allMileage: 0 };
 
+/** In km/h. */
+const FASTEST = 200;
+
 /** A local time in ms. */
 const instant = (time: string) => dayjs(time).valueOf() || 0;
 
@@ -37,9 +40,36 @@ export function prepareTrack(gpsInfo: GpsRecord[], sensorConfig?: SensorName[]):
     decoded.Time = record.gpsTime ?? "";
     return decoded;
   });
-  const hasOdometer = ({ mileage }: TrackRecord) => mileage !== "";
-  const driven = Number(dataArr.findLast(hasOdometer)?.mileage) - Number(dataArr.find(hasOdometer)?.mileage);
-  return { total: dataArr.length, dataArr, allMileage: Number(driven.toFixed(2)) || 0 };
+  return { total: dataArr.length, dataArr, allMileage: Number(distanceDriven(dataArr).toFixed(2)) || 0 };
+}
+
+interface Reading {
+  odometer: number;
+  Time: string;
+}
+
+/** By the odometer, without the steps that nobody can drive: to and from a wrong record, and to another recorder's. */
+function distanceDriven(records: TrackRecord[]): number {
+  const readings: Reading[] = records
+    .filter(({ mileage }) => mileage !== "")
+    .map(({ mileage, Time }) => ({ odometer: Number(mileage), Time }));
+  const credible = readings.filter((reading, index) => {
+    const [before = reading, after = reading] = [readings[index - 1], readings[index + 1]];
+    return (canDrive(before, reading) && canDrive(reading, after)) || !canDrive(before, after);
+  });
+  return credible.reduce((driven, reading, index) => {
+    const before = credible[index - 1] ?? reading;
+    return canDrive(before, reading) ? driven + reading.odometer - before.odometer : driven;
+  }, 0);
+}
+
+function canDrive(from: Reading, to: Reading): boolean {
+  const driven = to.odometer - from.odometer;
+  // Some odometers count in tens, and records of one second may come in any order.
+  if (driven <= 10) return driven > -2;
+  // Without a fix a recorder may repeat its last time, which then tells nothing.
+  const hours = (instant(to.Time) - instant(from.Time)) / 3_600_000 || 1;
+  return driven <= hours * FASTEST;
 }
 
 /** For each record the one at whose place the vehicle stands: without a fix it stays where it was. */
