@@ -12,3 +12,9 @@ export function sizeText(bytes: number): string {
   const [count, unit] = inUnits(bytes);
   return count.toFixed(2) + unit;
 }
+
+/** The bytes that such a text or a plain count stands for; without end where it tells none. */
+export function readSize(size: unknown): number {
+  const [, count, unit] = /^([\d.]+)(\D*)$/.exec(String(size)) ?? [];
+  return Number(count) * 1024 ** UNITS.indexOf(unit || "B") || Number.POSITIVE_INFINITY;
+}

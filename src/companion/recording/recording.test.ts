@@ -8,6 +8,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { PlaybackRequest, Result } from "../../protocol/companion.ts";
 import { G711A, PacketWriter } from "../../protocol/recorder/transfer.ts";
 import { splitUnits } from "../../protocol/recorder/videoFormat.ts";
+import { sizeText } from "../../protocol/size.ts";
 import { mainStream, subStream } from "../../sample/recorder/clip.ts";
 import { Files } from "../files.ts";
 import { downloadRecording } from "./recording.ts";
@@ -35,12 +36,13 @@ beforeEach(() => {
 });
 
 /** A download of 20 seconds, which are 500 pictures. */
-function start() {
-  const request = { logicalChannel: 1, startTime: "24-05-09-12-30-00", endTime: "24-05-09-12-30-20" };
+function start(other: Partial<PlaybackRequest> = {}) {
+  const request = { logicalChannel: 1, startTime: "24-05-09-12-30-00", endTime: "24-05-09-12-30-20", ...other };
   const ends: string[] = [];
+  const progress: string[] = [];
   const report = ({ code, msg }: Result<"dowloadVideoFile">) => {
     if (code !== 200) ends.push("failed");
-    else if (Number(msg) >= 100) ends.push(msg);
+    else (Number(msg) >= 100 ? ends : progress).push(msg);
   };
   const socket = new PassThrough();
   downloadRecording(request as PlaybackRequest, new Files(folder), report)?.receive(socket as unknown as Socket);
@@ -57,7 +59,7 @@ function start() {
       if (soundShift !== undefined) emit(G711A, 3, stamp + soundShift, new Uint8Array(320).fill(TONE));
     }
   };
-  return { ends, socket, emit, send, close: () => socket.emit("close") };
+  return { ends, progress, socket, emit, send, close: () => socket.emit("close") };
 }
 
 const saved = () => readdirSync(join(folder, "MDVR", "video"));
@@ -114,6 +116,17 @@ test.each([
     })),
   );
   expect(readSaved()).toEqual({ seconds: [4, 4], tone: 0 });
+});
+
+test("a recording that ends before it begins is kept whole, and its size tells how much has come", () => {
+  const clipSize = subStream.pictures.reduce((sum, { data }) => sum + data.length, 0);
+  const { send, close, ends, progress } = start({ endTime: "24-05-09-11-31-00", fileSize: sizeText(clipSize * 20) });
+  send(1000);
+  vi.advanceTimersByTime(1000);
+  send(1000);
+  expect([ends, progress]).toEqual([[], ["0", "50"]]);
+  close();
+  expect([ends, saved(), readSaved().seconds]).toEqual([["101"], ["CH1 2024-05-09-12-30-00 incomplete.mp4"], [80]]);
 });
 
 test("a gap between two recordings counts as time that has passed", () => {

@@ -1,6 +1,7 @@
 import type { Socket } from "node:net";
 import type { PlaybackRequest, Result } from "../../protocol/companion.ts";
 import { PacketReader } from "../../protocol/recorder/transfer.ts";
+import { readSize } from "../../protocol/size.ts";
 import { type Files, folders } from "../files.ts";
 import { Mp4Writer } from "./mp4.ts";
 
@@ -34,11 +35,13 @@ export interface Download {
  * the download has failed.
  */
 export function downloadRecording(
-  { logicalChannel, startTime, endTime }: PlaybackRequest,
+  { logicalChannel, startTime, endTime, fileSize }: PlaybackRequest,
   files: Files,
   report: (result: Result<"dowloadVideoFile">) => void,
 ): Download | undefined {
-  const length = Math.max(1, readTime(endTime) - readTime(startTime) || 0);
+  const span = readTime(endTime) - readTime(startTime) || 0;
+  // Where the clock was set back during the recording, nobody knows how long it is.
+  const length = span < 0 ? Number.POSITIVE_INFINITY : Math.max(1, span);
   const name = `${folders.recordings}/CH${logicalChannel} 20${startTime}`;
   const tell = (msg: string, path?: string) => report({ code: 200, msg, path });
   const fail = () => report({ code: 500, msg: "No video file could be saved" });
@@ -59,6 +62,7 @@ export function downloadRecording(
   /** How much of the asked time has passed. A jump that is longer than all of it is no gap between recordings. */
   const covered = () => timeline.gaps.reduce((sum, gap) => (gap < length ? sum + gap : sum), timeline.duration);
   const outcome = () => (length - covered() <= TOLERANCE ? Outcome.done : Outcome.incomplete);
+  const progress = () => (length < Number.POSITIVE_INFINITY ? covered() / length : writer.size / readSize(fileSize));
   const runsOn = () => timeline.duration > length + OVERRUN || writer.size > (length + OVERRUN) * HIGHEST_RATE;
 
   const end = (result = outcome()) => {
@@ -101,7 +105,7 @@ export function downloadRecording(
         awaitMore();
         if (performance.now() - reported < REPORT_EVERY) return;
         reported = performance.now();
-        tell(String(Math.min(99, Math.floor((covered() / length) * 100))));
+        tell(String(Math.min(99, Math.floor(progress() * 100))));
       });
       socket.once("close", () => end());
     },
