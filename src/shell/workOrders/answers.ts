@@ -6,6 +6,7 @@ type Entry = Fields<SetupTicketEntry>;
 
 /** A field of an order's template with what the installer has filled in. */
 export interface Answer extends Fields<TemplateField> {
+  /** The text; of a picture field only what can't be read as a list of pictures. */
   value: string;
   /** The names under which the platform has stored the pictures. */
   image: string[];
@@ -20,17 +21,17 @@ export const isText = ({ type }: { type: number }) => type === 1;
 export function toAnswers(fields: Fields<TemplateField>[], entries: Entry[] = []): Answer[] {
   return fields.map((field, position) => {
     const value = entries[position]?.value ?? "";
-    const content = isText(field) ? { value, image: [] } : { value: "", image: pictureNames(value) };
-    return { ...field, ...content, uploading: 0 };
+    const image = isText(field) ? undefined : pictureNames(value);
+    return { ...field, value: image ? "" : value, image: image ?? [], uploading: 0 };
   });
 }
 
-function pictureNames(value: string): string[] {
+function pictureNames(value: string): string[] | undefined {
   try {
     const names = JSON.parse(value);
-    return names.every((name: unknown) => typeof name === "string") ? names : [];
+    return names.every((name: unknown) => typeof name === "string") ? names : undefined;
   } catch {
-    return [];
+    return undefined;
   }
 }
 
@@ -38,7 +39,7 @@ export const toEntries = (answers: Answer[]): Entry[] =>
   answers.map(({ fid, type, value, image }) => ({
     fid,
     type,
-    value: isText({ type }) ? value : JSON.stringify(image),
+    value: isText({ type }) || (value && image.length === 0) ? value : JSON.stringify(image),
   }));
 
 /** How many pictures a field holds. The platform may leave its limit out, or set it below the least number. */

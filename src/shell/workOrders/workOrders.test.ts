@@ -40,10 +40,14 @@ test.each([
   expect(toEntries(answers)).toEqual(entries(...values));
 });
 
-test.each([[[]], [["null"]], [["[1]"]], [["a.jpg"]], [['"a"']]])(
-  "the picture entry %j is an empty answer",
-  (values) => {
-    expect(toAnswers([pictures], entries(...values))[0]?.image).toEqual([]);
+test.each([[], ["null"], ["[1]"], ["a.jpg"], ['"a"']])(
+  "the picture entry %j is an empty answer, and goes back as it came until there are pictures",
+  (value?: string) => {
+    const answers = toAnswers([pictures], value ? [{ fid: 8, type: 2, value }] : []);
+    expect(answers[0]?.image).toEqual([]);
+    expect(toEntries(answers)[0]?.value).toBe(value ?? "[]");
+    answers[0]?.image.push("b");
+    expect(toEntries(answers)[0]?.value).toBe('["b"]');
   },
 );
 
