@@ -24,6 +24,13 @@ test("blanks around an address or a port don't count", async () => {
   await startProduct({ RECORDER: "127.0.0.1:8640 ", PORT: " 0 " });
 });
 
+test("the cookies of other programs at this address keep nobody out", async () => {
+  const headers = { cookie: `other=${"x".repeat(700_000)}` };
+  const page = await fetch(inject("url"), { headers });
+  const [, platform] = /platform-\d+=([\d.:]+)/.exec(page.headers.get("set-cookie") ?? "") ?? [];
+  expect([page.status, (await fetch(`http://${platform}/tiles/4/1/2.svg`, { headers })).status]).toEqual([200, 200]);
+});
+
 test("no request ends the product", async () => {
   const { url } = await startProduct();
   await fetch(url, { headers: { Range: "bytes=9-1" } }).catch(() => {});

@@ -9,6 +9,7 @@ import { fileURLToPath } from "node:url";
 import sirv from "sirv";
 import { attachCompanion } from "./companion/companion.ts";
 import { Files, OWN } from "./companion/files.ts";
+import { serverOptions } from "./protocol/serverOptions.ts";
 import { startSamplePlatform } from "./sample/platform/platform.ts";
 import { nearbyDevices } from "./sample/recorder/commands/bluetooth.ts";
 import { startSampleRecorder } from "./sample/recorder/recorder.ts";
@@ -61,7 +62,8 @@ async function start() {
   const port = Number(PORT);
   if (!/^\d+$/.test(PORT) || port > 65_535) throw new Error(`PORT=${PORT} is no port: give a number up to 65535.`);
   // "dev" looks for a file when it is asked for: another start may have built the pages anew.
-  const server = createServer(sirv(fileURLToPath(new URL("../client", import.meta.url)), { etag: true, dev: true }));
+  const pages = sirv(fileURLToPath(new URL("../client", import.meta.url)), { etag: true, dev: true });
+  const server = createServer(serverOptions, pages);
   const { recorder, platform } = await attach(server);
   server.listen(port, "127.0.0.1");
   await once(server, "listening").catch(({ code, message }) => {

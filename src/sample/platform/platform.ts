@@ -5,6 +5,7 @@ import type { AddressInfo } from "node:net";
 import { type WebSocket, WebSocketServer } from "ws";
 import { platformAddresses } from "../../protocol/platform/address.ts";
 import { resBuffer } from "../../protocol/platform/frame.ts";
+import { serverOptions } from "../../protocol/serverOptions.ts";
 import type { Platform } from "./answers.ts";
 import { commandSession } from "./commands.ts";
 import { createFleet } from "./fleet.ts";
@@ -63,7 +64,7 @@ export class SamplePlatform implements Platform {
    */
   onRequest: (name: string, body: Uint8Array) => unknown = () => true;
 
-  private readonly server = createServer((request, response) => {
+  private readonly server = createServer(serverOptions, (request, response) => {
     this.serve(request, response).catch(() => response.writeHead(400).end());
   });
   private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_BODY });

@@ -5,6 +5,7 @@ import type { AddressInfo } from "node:net";
 import { text } from "node:stream/consumers";
 import { WebSocketServer } from "ws";
 import { readVideoFormat, splitUnits } from "../../../protocol/recorder/videoFormat.ts";
+import { serverOptions } from "../../../protocol/serverOptions.ts";
 import { mainStream, subStream } from "../../recorder/clip.ts";
 import { hum } from "../../recorder/stream.ts";
 import { sendFlv } from "./flv.ts";
@@ -45,7 +46,7 @@ export class StreamServer {
   private streams: Stream[] = [];
   private voiceBytes = 0;
   private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: 1024 });
-  private readonly server = createServer(async (request, response) => {
+  private readonly server = createServer(serverOptions, async (request, response) => {
     const reply = request.url === "/status" ? this.status() : await this.answer(request).catch(() => ({ code: -1 }));
     response.writeHead(200, { "access-control-allow-origin": "*", "content-type": "application/json" });
     response.end(JSON.stringify(reply));
