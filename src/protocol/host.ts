@@ -84,6 +84,7 @@ export type OnlineMessage =
   | { code: 70017; body: SnapshotPiece }
   | { code: 70018; body?: object };
 
+/** No application imports this. */
 export type HostMessage = ToolMessage | OnlineMessage;
 
 // ---- answers: global functions of the hosted page ----

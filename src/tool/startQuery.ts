@@ -6,6 +6,7 @@ export const startQuery = parseStartQuery(startAddress());
 
 export const getQueryString = (key: StartKey) => startQuery[key];
 
+/** No application imports this. */
 export const getQueryString2 = (key: string) => readAnyCase(startAddress(), key);
 
 /** The recorder is reached over its own Wi-Fi, not through a platform. */

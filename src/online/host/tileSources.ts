@@ -66,5 +66,5 @@ export function tileSourcesOf(settings: Settings): Record<string, TileSource> {
 
 export const tileLayer = tileSourcesOf(import.meta.env as Settings);
 
-/** The map types of a configuration, and the sources that they stand for. */
+/** The map types of a configuration, and the sources that they stand for. No application imports this. */
 export const englishMap = { openStreet: "openStreet", yandex: "yandex", gaode: "amap", google: "google" };

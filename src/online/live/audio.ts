@@ -7,6 +7,7 @@ import type { ChannelEntry } from "./entry.ts";
 import { createIntercom } from "./intercom.ts";
 import type { Visit } from "./visit.ts";
 
+/** No application imports this. */
 export type Audio = ReturnType<typeof createAudio>;
 
 /** Listening and talking. At most one entry has its sound on. */

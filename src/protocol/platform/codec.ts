@@ -18,7 +18,7 @@ export function camel<Value>(value: Value): Value {
   return Object.fromEntries(Object.entries(value).map(([name, member]) => [rename(name), camel(member)])) as Value;
 }
 
-/** A schema text with the names between its braces in camel case. */
+/** A schema text with the names between its braces in camel case. No application imports this. */
 export const underscoreToCamelcaseWithinBrackets = (text: string) =>
   text.replace(/\{[^}]*\}/g, (body) => body.replace(/_([a-z\d])/gi, (_, letter) => upperFirst(letter)));
 

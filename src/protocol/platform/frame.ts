@@ -32,14 +32,17 @@ export function resBuffer(bytes: Uint8Array): PlatformFrame {
   return { code: new DataView(bytes.buffer, bytes.byteOffset).getInt32(0), body };
 }
 
-/** The bytes of a message that a socket delivered as a blob; nothing when it can't be read. */
+/**
+ * The bytes of a message that a socket delivered as a blob; nothing when it can't be read.
+ * No application imports this.
+ */
 export const decodeBlob = (message: Pick<Blob, "arrayBuffer">): Promise<Uint8Array | undefined> =>
   message.arrayBuffer().then(
     (buffer) => new Uint8Array(buffer),
     () => undefined,
   );
 
-/** The body of a frame that came as a blob. */
+/** The body of a frame that came as a blob. No application imports this. */
 export async function resVideoBuffer(message: Pick<Blob, "arrayBuffer">): Promise<Uint8Array | undefined> {
   const bytes = await decodeBlob(message);
   return bytes && resBuffer(bytes).body;

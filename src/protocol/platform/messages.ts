@@ -106,20 +106,22 @@ const decoder =
     decodeData(bytes, schema);
 
 export const encodeLogin = encoder(codes.logIn, QlcsLogInRequestSchema);
-export const decodeLogin = decoder(QlcsLogInResponseSchema);
 export const encodeTextSend = encoder(codes.queryText, GetDeviceConfigByTextRequestSchema);
-export const decodeTextMessage = decoder(GetDeviceConfigByTextResponseSchema);
 export const encodeDeviceSend = encoder(codes.setText, SetTextIssuedRequestSchema);
-export const decodeDeviceSend = decoder(JTDeviceGeneralACKResponseSchema);
 export const encodeDeviceAttr = encoder(codes.attributes, SendDeviceListsRequestSchema);
-export const decodeDeviceAttr = decoder(DevicesAttributeResponseSchema);
 export const encodeVideoSend = encoder(codes.mediaFiles, GetMediaFilelistRequestSchema);
-export const decodeVideoMessage = decoder(GetMediaFilelistResponseSchema);
 export const encodeOutSend = encoder(codes.control, SendControlCommandReqSchema);
+
+// No application imports these six: replies are read with `decodeReply`, which knows their types.
+export const decodeLogin = decoder(QlcsLogInResponseSchema);
+export const decodeTextMessage = decoder(GetDeviceConfigByTextResponseSchema);
+export const decodeDeviceSend = decoder(JTDeviceGeneralACKResponseSchema);
+export const decodeDeviceAttr = decoder(DevicesAttributeResponseSchema);
+export const decodeVideoMessage = decoder(GetMediaFilelistResponseSchema);
 export const encodeVideoReq = (record: MessageInitShape<typeof GetDeviceConfigByTextRequestSchema>, code: number) =>
   encodeData(code, record, GetDeviceConfigByTextRequestSchema);
 
-/** A request for pictures or video on a media socket. */
+/** A request for pictures or video on a media socket. No application imports this. */
 export const encodeVideoLiveSend = encoder(codes.preview, QlcsRealtimePreviewRequestSchema);
 /** Media servers use the codes in their own way, so every frame is read as media. */
 export const decodeVideoLiveMessage = (bytes: Uint8Array): Received<MessageShape<typeof QlcsMediaResponseSchema>> =>

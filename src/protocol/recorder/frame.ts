@@ -79,7 +79,7 @@ export function packMessage(
   return decToHex(packFrame(messageId, body, serialNumber, fragment));
 }
 
-/** The first frame in the bytes. */
+/** The first frame in the bytes. No application imports this. */
 export function parseMessage(bytes: Uint8Array): FrameMessage {
   const start = bytes.indexOf(DELIMITER);
   if (start < 0) throw new Error("Start delimiter not found");

@@ -19,7 +19,10 @@ export const MessageId = {
   ResourceList: 0x1205,
 } as const;
 
-/** A whole frame as a list of hex texts. A recording query's text is its ready body, any other a text. */
+/**
+ * A whole frame as a list of hex texts. A recording query's text is its ready body, any other a text.
+ * No application imports this.
+ */
 export function encode(request: { code: number; text: string | ArrayLike<number> }): string[] {
   const { code, text } = request;
   return packMessage(code, typeof text === "string" ? iconv.encode(text) : Uint8Array.from(text), SERIAL_NUMBER);

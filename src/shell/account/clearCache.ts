@@ -26,6 +26,7 @@ export async function startCleanCache(): Promise<void> {
   }
 }
 
+/** No application imports this. */
 export function showConfirmDialog(size: string): Promise<boolean> {
   return askToClear(t("cache.confirmTitle"), t("cache.confirm", { size }));
 }

@@ -77,7 +77,7 @@ export function getCustomParamByOpen(isNewCustom: boolean, record: EditionRecord
   };
 }
 
-/** The page that an application type starts with; acceptance has none. */
+/** The page that an application type starts with; acceptance has none. No application imports this. */
 export const appLaunch = (type: number) => ({ go: type === APP_TYPE.ACCEPTANCE ? "" : "/pages/login/index" });
 
 export const isNewCustom: boolean = IS_NEW_CUSTOM.CLOSE;

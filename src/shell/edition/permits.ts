@@ -32,6 +32,7 @@ export function getValidPermissions(ids: readonly string[], allowed: readonly st
   return ids.filter((id) => allowed.includes(id));
 }
 
+/** No application imports this. */
 export const isSupport = <T>(list: readonly T[], required: readonly T[]) =>
   required.every((item) => list.includes(item));
 

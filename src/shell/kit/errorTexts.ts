@@ -43,7 +43,7 @@ export function errorMsg(code?: number): string {
   return t(keys[code ?? 400] ?? "errMsg.code400");
 }
 
-/** The short form: what to check after a failed connection. -1 names everything. */
+/** The short form: what to check after a failed connection. -1 names everything. No application imports this. */
 export function getErrMsg(code: number): string {
   PrintLog.warn("getErrMsg", code);
   const causes: Record<number, ShellText> = { 999: "errMsg.err3", 998: "errMsg.err4", 10000: "errMsg.err1" };

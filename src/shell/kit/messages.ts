@@ -11,6 +11,7 @@ export function uniformMsg(kind: "loading" | "toast" | "hideLoading" = "toast", 
   if (kind === "hideLoading") phone.dialogs.hideLoading();
 }
 
+/** No application imports this. */
 export const uniformShowToast = (title: string, duration: number) => tell(title, "none", duration);
 
 /** "open" blocks the page under an overlay that ends by itself; any other action ends it now. */

@@ -17,9 +17,13 @@ export function buildWifiInfo(report: { wifiName?: unknown }): WifiRecord {
 
 export const openWifiSettingPage = () => phone.device.openWifiSettings();
 
+/** No application imports this. */
 export const getRouterIp = async () => (await phone.network.ownNetwork()).gateway;
 
-/** The network that the phone is in, with its router's address; status 0 when the phone can't tell. */
+/**
+ * The network that the phone is in, with its router's address; status 0 when the phone can't tell.
+ * No application imports this.
+ */
 export async function getWifiInfo(): Promise<WifiRecord> {
   try {
     const record = buildWifiInfo(await new Promise((report) => phone.zanthe.getWifi(report)));

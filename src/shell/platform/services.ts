@@ -54,17 +54,19 @@ const servicesWith = (purpose: Purpose) =>
   });
 
 /** They open a session, or need none. */
-export const { Login, getTokenPwd, installLogin, getRegister } = servicesWith("login");
+export const {
+  getTokenPwd,
+  getRegister,
+  // No application imports these.
+  Login,
+  installLogin,
+} = servicesWith("login");
 
 export const {
   getCarTree,
-  getCarTree1,
-  validSnQuery,
   getTreeInfo,
   getTreeNodeChildData,
-  searchDevice,
   searchDevicesByCondition,
-  SearchDevicesBySn,
   getDeviceDetail,
   getDeviceLastGpsCache,
   getCompanyList,
@@ -75,10 +77,15 @@ export const {
   getQueryMode,
   getPersonally,
   getCompanyApp,
+  getInfo,
+  // No application imports these.
+  getCarTree1,
+  validSnQuery,
+  searchDevice,
+  SearchDevicesBySn,
   getCompany,
   getOrderList,
   getUserInfo,
-  getInfo,
 } = servicesWith("question");
 
 export const {

@@ -17,7 +17,7 @@ const LOW_POWER_ROUTES = ["rtl", "trackPlay", "TextSend"];
 const inAlarm = (vehicle: Partial<Vehicle>) => vehicle.DeviceInAlarm === 1 || vehicle.deviceInAlarm === 1;
 const inLowPower = (vehicle: Partial<Vehicle>) => vehicle.DeviceLowPower === 1 || vehicle.deviceLowPower === 1;
 
-/** The state fields that the record has. */
+/** The state fields that the record has. No application imports this. */
 export function filterKeys(vehicle: Partial<Vehicle>): Partial<Vehicle> {
   return Object.fromEntries(STATE_KEYS.filter((key) => key in vehicle).map((key) => [key, vehicle[key]]));
 }

@@ -53,7 +53,10 @@ export function storeLog(): string[] {
   return entries;
 }
 
-/** The kept entries, oldest first, after dropping the oldest ones of a log that has grown too long. */
+/**
+ * The kept entries, oldest first, after dropping the oldest ones of a log that has grown too long.
+ * No application imports this.
+ */
 export function getPrintLogSize(): string[] {
   const entries = storeLog();
   const size = getStrByteLength(entries);

@@ -10,10 +10,10 @@ const bits = (value: number | string) => [...Number(value).toString(2)].reverse(
 /** How many ticks to show for a count in a reply, 32 at most: a garbled one must not fill the page. */
 export const boxCount = (count = "") => Math.min(Math.max(Math.trunc(Number(count)) || 0, 0), 32);
 
-/** The digits of the value in base 2, highest first: 5 gives 0, 0, 0, 0, 0, 1, 0, 1. */
+/** The digits of the value in base 2, highest first: 5 gives 0, 0, 0, 0, 0, 1, 0, 1. No application imports this. */
 export const baseChange = (value: number | string, width = 8) => [...pad(Number(value).toString(2), width)];
 
-/** The ticks, from 1, of a text in base 2: "101" gives 1 and 3. */
+/** The ticks, from 1, of a text in base 2: "101" gives 1 and 3. No application imports this. */
 export const baseChangeAlarm = (digits: string): number[] =>
   [...digits].reverse().flatMap((digit, index) => (digit === "0" ? [] : index + 1));
 

@@ -29,12 +29,14 @@ export async function Login(
   return { decodeBuffer: reply.status === 200 ? decode(reply.data) : {}, status: reply.status };
 }
 
+/** No application imports this. */
 export async function GetDevicePictureUploadStrategy(data: { deviceId: string }): Promise<void> {
   const body = Api.getUnit8Data2(data, GetDevicePictureUploadStrategyRequestSchema);
   const url = `${testServer}/GetDevicePictureUploadStrategy`;
   await Api._request(url, body, GetDevicePictureUploadStrategyResponseSchema);
 }
 
+/** No application imports this. */
 export async function GetFileContent({ fileUid }: { fileUid: string }): Promise<void> {
   const httpUserInfo = { userName: apiBase.userName, userGuid: apiBase.userGuid };
   const body = encodeMessage(DeviceFileContentRequestSchema, { httpUserInfo, fileUid });

@@ -12,10 +12,12 @@ export interface Line {
 /** A line that lacks a value came from a short record, and can't be written back. */
 export const isWhole = (line: Line) => Object.values(line).every(Boolean);
 
+/** No application imports this. */
 export const columnsCom = ["1", "2", "3", "4"] as const;
 export const columnsBps = ["115200", "57600", "38400", "19200", "9600", "4800", "2400", "1200", "300"] as const;
 export const columnsDatabits = ["8", "7", "6"] as const;
 export const columnsStopbits = ["1", "2"] as const;
+/** No application imports this. */
 export const columnsComStopbits = columnsStopbits;
 
 /** No, odd and even parity: the character codes of N, O and E. */

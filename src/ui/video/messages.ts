@@ -28,7 +28,10 @@ export const response = {
   kAudioFrame3: 57,
 } as const;
 
-/** Codes of players that are driven by messages themselves, and of workers that download a file range by range. */
+/*
+ * Codes of players that are driven by messages themselves, and of workers that download a file range by range.
+ * No application imports these four.
+ */
 export const playerRequest = { kPlayVideoReq: 0, kPauseVideoReq: 1, kStopVideoReq: 2 } as const;
 export const playerResponse = { kPlayVideoRsp: 0, kAudioInfo: 1, kVideoInfo: 2, kAudioData: 3, kVideoData: 4 } as const;
 export const downloadRequest = { kGetFileInfoReq: 0, kDownloadFileReq: 1, kCloseDownloaderReq: 2 } as const;
