@@ -57,19 +57,21 @@ function distanceDriven(records: TrackRecord[]): number {
     const [before = reading, after = reading] = [readings[index - 1], readings[index + 1]];
     return (canDrive(before, reading) && canDrive(reading, after)) || !canDrive(before, after);
   });
-  return credible.reduce((driven, reading, index) => {
+  const steps = credible.reduce((driven, reading, index) => {
     const before = credible[index - 1] ?? reading;
     return canDrive(before, reading) ? driven + reading.odometer - before.odometer : driven;
   }, 0);
+  // Several wrong records in a row bear each other out, and their way back may be long enough ago to count.
+  const [first, last] = [readings[0], readings.at(-1)];
+  return first && last && canDrive(first, last) ? Math.min(steps, last.odometer - first.odometer) : steps;
 }
 
 function canDrive(from: Reading, to: Reading): boolean {
   const driven = to.odometer - from.odometer;
-  // Some odometers count in tens, and records of one second may come in any order.
-  if (driven <= 10) return driven > -2;
   // Without a fix a recorder may repeat its last time, which then tells nothing.
   const hours = (instant(to.Time) - instant(from.Time)) / 3_600_000 || 1;
-  return driven <= hours * FASTEST;
+  // Some odometers count in tens, and records of one second may come in any order.
+  return driven > -2 && driven <= 10 + hours * FASTEST;
 }
 
 /** For each record the one at whose place the vehicle stands: without a fix it stays where it was. */

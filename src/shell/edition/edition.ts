@@ -83,14 +83,15 @@ export const appLaunch = (type: number) => ({ go: type === APP_TYPE.ACCEPTANCE ?
 export const isNewCustom: boolean = IS_NEW_CUSTOM.CLOSE;
 export const {
   appType,
-  appVersion,
-  userType,
-  openType,
-  customize,
   launchVersion,
   openSlider,
   permissionSwitch,
   versionType,
   updateOpen,
   customOption,
+  // No application imports these.
+  appVersion,
+  userType,
+  openType,
+  customize,
 } = deriveEdition(isNewCustom, appCustomConfig);
