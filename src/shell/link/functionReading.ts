@@ -41,6 +41,7 @@ export function readFunctions(tcp: FunctionStore, reply: string, { ask, lastQues
     }, lastQuestion + REPEAT);
     return;
   }
+  if (tcp.functionList.length === 0) return; // by itself it would pass for all that the recorder can do
   tcp.setSupportFuncItem(reply);
   if (!reply.includes("$SYSTEMINFO")) return;
   tcp.setFuncListMsg(reply);

@@ -217,6 +217,13 @@ test("What a recorder leaves out of its functions is asked once more", () => {
   expect([phone.loading, tcp.functionList.includes("211_50")]).toEqual([false, true]);
 });
 
+test("What pages read doesn't pass for a list of functions that was left out", () => {
+  connect();
+  vi.advanceTimersByTime(1000);
+  data(text("$UARTSET,a~49~,b~50~;") + text("$SYSTEMINFO;"));
+  expect([tcp.functionList, tcp.funcListMsg]).toEqual([[], ""]);
+});
+
 test("The mask ends after 3 s without any function list, and after 15 s without the last answer", () => {
   connect();
   vi.advanceTimersByTime(2999);
