@@ -36,3 +36,7 @@ export const toVehicle = (node: DeviceNode) => ({
   deviceIsLocated: node.deviceIsLocated ?? 0,
   nodeId: node.current?.nodeId ?? 0,
 });
+
+/** What a chosen vehicle is called. One without a plate, as when it was added by its serial number, has its device id. */
+export const vehicleName = ({ deviceName, deviceId }: { deviceName?: string; deviceId?: string }) =>
+  deviceName || deviceId;

@@ -253,6 +253,12 @@ describe("The search", () => {
   });
 });
 
+test("A chosen vehicle without a plate is shown by its device id", async () => {
+  useAppStore().window.appType = 2;
+  useCarStore().setDeviceData({ deviceId: "d13", deviceName: "" });
+  expect((await show(SearchInput)).text("car-name")).toBe("d13");
+});
+
 test("A wake-up refreshes the chosen vehicle, also while an earlier refresh waits", async () => {
   useAppStore().window.appType = 2;
   useCarStore().setDeviceData({ deviceId: "d13", deviceName: "V13" });
