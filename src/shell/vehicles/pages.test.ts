@@ -217,6 +217,20 @@ describe("The search", () => {
     }
   });
 
+  test("hands out what it finds in lots", async () => {
+    const deviceNodeList = Array.from({ length: 100 }, (_, nodeId) => ({
+      current: { nodeName: `d${nodeId}`, nodeId },
+    }));
+    vi.mocked(getDeviceDetail).mockResolvedValue({ deviceNodeList } as never);
+    const tab = await show(CarSearch);
+    for (const text of ["d", "D"]) {
+      await search(tab, text);
+      expect(tab.texts("[id*=list-device-]")).toHaveLength(40);
+      await settled(100);
+      expect(tab.texts("[id*=list-device-]")).toHaveLength(100);
+    }
+  });
+
   test("tells nothing to a user who has left", async () => {
     let answer = (_: object) => {};
     vi.mocked(getDeviceDetail).mockReturnValueOnce(new Promise((resolve) => (answer = resolve as typeof answer)));

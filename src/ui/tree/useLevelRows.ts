@@ -1,34 +1,23 @@
-import { computed, ref, watch, watchPostEffect } from "vue";
+import { computed, ref, watch } from "vue";
 import type { DeviceTreeNode } from "../../protocol/platform/tree.ts";
+import { useLots } from "./useLots.ts";
 import type { useTreeLevel } from "./useTreeLevel.ts";
 
-/** More rows than a screen holds, and the ms in which they are painted. */
-const LOT = 40;
-const PAUSE = 30;
-
-/**
- * A level's rows, handed out lot by lot: it may have thousands, and so its first ones show at once and the page never
- * stands still.
- */
+/** A level's rows, handed out in lots. */
 export function useLevelRows<Row>(
   level: Pick<ReturnType<typeof useTreeLevel>, "rows" | "current">,
   toRow: (node: DeviceTreeNode) => Row,
 ) {
   const all = computed(() => level.rows.value.map(toRow));
-  const count = ref(LOT);
+  const { rows, restart } = useLots(() => all.value);
   /** The node whose children are listed. A refresh keeps it, and with it the place to which the user has scrolled. */
   const listedId = ref<number>();
 
   watch(all, () => {
     const id = level.current.value?.id;
-    if (id !== listedId.value) count.value = LOT;
+    if (id !== listedId.value) restart();
     listedId.value = id;
   });
-  watchPostEffect((onCleanup) => {
-    if (count.value >= all.value.length) return;
-    const timer = setTimeout(() => (count.value += LOT), PAUSE);
-    onCleanup(() => clearTimeout(timer));
-  });
 
-  return { rows: computed(() => all.value.slice(0, count.value)), listedId };
+  return { rows, listedId };
 }
