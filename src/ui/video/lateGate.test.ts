@@ -42,6 +42,7 @@ function decode({ keyEvery, cost, stall = 0 }: Stream) {
 test.each([
   ["a fast decoder", { keyEvery: 2, cost: 10 }],
   ["one that has stood still for three seconds", { keyEvery: 2, cost: 10, stall: 3000 }],
+  ["one of half the speed that has stood still for five", { keyEvery: 2, cost: 20, stall: 5000 }],
 ])("%s gets every picture", (_, stream) => {
   expect(decode(stream)).toHaveLength(1500);
 });
@@ -54,11 +55,11 @@ test.each([1, 4])("a slow one stays close to the camera and goes on at key frame
   expect(afterGaps.every(({ isKey }) => isKey)).toBe(true);
 });
 
-test("while pictures are left out parameter sets pass, and another slot isn't held up", () => {
+test("while pictures are left out parameter sets and key frames pass, and another slot isn't held up", () => {
   const late = { type: H264, ch: 0, cameAt: Date.now() - 5000 };
   expect(passes({ ...late, d: next })).toBe(true);
   vi.advanceTimersByTime(1100);
-  expect([key, next, parameters].map((d) => passes({ ...late, d }))).toEqual([false, false, true]);
+  expect([key, next, parameters].map((d) => passes({ ...late, d }))).toEqual([true, false, true]);
   expect(passes({ ...late, d: next, ch: 1 })).toBe(true);
   expect(passes({ ...late, d: next, cameAt: Date.now() })).toBe(false);
   expect(passes({ ...late, d: key, cameAt: Date.now() })).toBe(true);

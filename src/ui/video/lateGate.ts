@@ -16,29 +16,43 @@ interface Packet {
   cameAt?: number;
 }
 
+interface Slot {
+  /** Since when its packets come late, and how old one was then. */
+  late?: { since: number; age: number };
+  /** Since when pictures are left out. */
+  gapSince?: number;
+}
+
 /**
  * Tells whether a packet goes to the decoder, before which all of them wait in line. Where the computer is slower than
  * the cameras, a slot's packets are left out up to the next picture that a decoder can start with, or what is shown
  * would grow older for as long as somebody looks.
  */
 export function createLateGate() {
-  /** Since when each slot's packets come late, and since when they are left out. */
-  const lateSince = new Map<number, number>();
-  const gapSince = new Map<number, number>();
+  const slots = new Map<number, Slot>();
 
   return ({ d, type, ch, cameAt }: Packet): boolean => {
     const now = Date.now();
-    const isLate = cameAt !== undefined && now - cameAt > LATE;
-    if (!isLate) lateSince.delete(ch);
-    else if (!lateSince.has(ch)) lateSince.set(ch, now);
+    const age = now - (cameAt ?? now);
+    const slot = slots.get(ch) ?? {};
+    slots.set(ch, slot);
 
-    if (now - (lateSince.get(ch) ?? now) > CATCH_UP && !gapSince.has(ch)) gapSince.set(ch, now);
-    const gap = gapSince.get(ch);
-    if (gap === undefined) return true;
+    if (age <= LATE) slot.late = undefined;
+    else if (!slot.late) slot.late = { since: now, age };
+    else if (now - slot.late.since > CATCH_UP) {
+      const catchesUp = age < slot.late.age - CATCH_UP / 2;
+      if (catchesUp) slot.late = { since: now, age };
+      else slot.gapSince ??= now;
+    }
+    if (slot.gapSince === undefined) return true;
+
     const units = Array.from(unitStarts(d), (start) => readUnit(d.subarray(start, start + 3), type === H265));
     // Parameter sets may come apart from the picture that needs them.
     if (!units.some(({ isSlice }) => isSlice)) return true;
-    if (isLate || !(units.some(({ isEntry }) => isEntry) || now - gap > LONGEST_GAP)) return false;
-    return gapSince.delete(ch);
+    const canStart = units.some(({ isEntry }) => isEntry);
+    const isOver = !slot.late && (canStart || now - slot.gapSince > LONGEST_GAP);
+    if (isOver) slot.gapSince = undefined;
+    // Where cameras share a decoder, the key frames of one may always come late: without them it would stand still.
+    return isOver || canStart;
   };
 }
