@@ -18,7 +18,7 @@ beforeEach(() => {
 });
 
 function take(isKey: boolean, isPaused = false) {
-  gate.take({ payloadType: H265, isKey, data: new TextEncoder().encode(`${Date.now()}`) }, isPaused);
+  gate.take({ payloadType: H265, isKey, time: 0, data: new TextEncoder().encode(`${Date.now()}`) }, isPaused);
 }
 
 /** A key frame and the pictures after it. */

@@ -45,6 +45,25 @@ test.each([
   }
 });
 
+test.each([
+  ["H.264", subStream, 2],
+  ["H.265", mainStream, 3],
+])("parameter sets of %s in a tag of their own belong to the next picture", (_, clip, count) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const [key = [], next = []] = clip.pictures.map(({ data }) => splitUnits(data));
+  const sent: Buffer[] = [];
+  const socket = { send: (bytes: Buffer) => sent.push(bytes), on() {}, once() {} } as unknown as WebSocket;
+  const pictures = [key.slice(0, count), key.slice(count), next].map((units, index) => ({ units, isKey: index === 0 }));
+  sendFlv(socket, { isH265: clip.payloadType === H265, description: new Uint8Array(), pictures });
+  vi.advanceTimersByTime(80);
+  const packets = new FlvReader().read(Buffer.concat(sent));
+  expect(packets.map(({ isKey, time, data }) => [isKey, time, splitUnits(data).length])).toEqual([
+    [true, 40, key.length],
+    [false, 80, next.length],
+  ]);
+});
+
 test("a stream of another kind is refused", () => {
   expect(() => new FlvReader().read(Buffer.from("<html>Not found</html>"))).toThrow("no FLV");
 });
