@@ -85,7 +85,44 @@ test.each([
   expect(Math.max(...waits.slice(100))).toBeLessThan(2200);
 });
 
-test("a decoder that has lost what it was given gets the next pictures; after a pause a key frame is the next", () => {
+test("a page that is busy for more than a second again and again stays close too", () => {
+  const waits: number[] = [];
+  const decoder = setInterval(() => inDecoder.length > 0 && waits.push(decode()), 100);
+  for (let second = 0; second < 60; second += 1.2) {
+    vi.advanceTimersByTime(1200);
+    come(30, 0);
+  }
+  clearInterval(decoder);
+  expect(Math.max(...waits.slice(100))).toBeLessThan(2200);
+});
+
+test("a quick decoder that is held up for a second leaves out nothing", () => {
+  let decoder = setInterval(decodeAll, 10);
+  come(125, 40);
+  clearInterval(decoder);
+  come(20, 40);
+  come(5, 40);
+  decoder = setInterval(decodeAll, 10);
+  come(50, 40);
+  clearInterval(decoder);
+  expect(got).toBe(200);
+});
+
+test("where the decoder is a little slower than the camera, the picture never stands still", () => {
+  let shown = 0;
+  let longest = 0;
+  const decoder = setInterval(() => {
+    if (inDecoder.length === 0) return;
+    decode();
+    if (shown) longest = Math.max(longest, Date.now() - shown);
+    shown = Date.now();
+  }, 50);
+  for (let count = 0; count < 20; count++) come(50, 40);
+  clearInterval(decoder);
+  expect(longest).toBeLessThan(200);
+});
+
+test("a decoder that has lost what it was given gets the next pictures", () => {
   come(1, 0);
   decodeAll();
   come(10, 0);
@@ -93,10 +130,27 @@ test("a decoder that has lost what it was given gets the next pictures; after a 
   const decoder = setInterval(decodeAll, 10);
   come(50, 40);
   expect(got).toBe(61);
-  take(false, true);
-  take(false);
-  expect(got).toBe(61);
-  take(true);
-  expect(got).toBe(62);
+  clearInterval(decoder);
+});
+
+test("after a pause the picture goes on with what has come since the last key frame", () => {
+  const decoder = setInterval(decodeAll, 10);
+  come(50, 40);
+  const pause = (count: number, hasKey: boolean) => {
+    for (let index = 0; index < count; index++) {
+      vi.advanceTimersByTime(40);
+      take(hasKey && index === 0, true);
+    }
+  };
+  pause(20, false);
+  pause(75, true);
+  pause(50, true);
+  expect(got).toBe(50);
+  for (let index = 0; index < 10; index++) {
+    vi.advanceTimersByTime(40);
+    take(false);
+  }
+  vi.advanceTimersByTime(100);
+  expect(got).toBe(50 + 50 + 10);
   clearInterval(decoder);
 });
