@@ -93,7 +93,11 @@ export function createChannels(vehicle: LiveVehicle) {
     const onFlow = (isFlowing: boolean) => {
       entry.error = !isFlowing;
     };
-    const player = videoPlay(`play${channel}`, playUrl, onState, { ...visit.playerOptions(channel), onFlow });
+    const player = videoPlay(`play${channel}`, playUrl, onState, {
+      ...visit.playerOptions(channel),
+      isLive: true,
+      onFlow,
+    });
     entry.player = player && markRaw(player);
   }
 

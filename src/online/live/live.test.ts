@@ -12,8 +12,8 @@ import { jpegOf } from "../player/still.ts";
 
 vi.mock("../player/flvPlayer.ts", () => ({
   preloadDecoder() {},
-  playFlv(_: Element, { onPlay }: { onPlay(): void }) {
-    queueMicrotask(onPlay);
+  playFlv(_: Element, { isLive, onPlay }: { isLive?: boolean; onPlay(): void }) {
+    if (isLive) queueMicrotask(onPlay);
     return { pictures: () => Date.now(), destroy() {} };
   },
 }));

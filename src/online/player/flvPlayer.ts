@@ -3,13 +3,16 @@ import { ALAW, G711A } from "../../protocol/recorder/transfer.ts";
 import { Player } from "../../ui/video/player.ts";
 import { t } from "../texts/catalogue.ts";
 import { imgList, lineIcon } from "./imgList.ts";
-import { createPictureGate } from "./pictureGate.ts";
+import { createLateness } from "./lateness.ts";
+import { AHEAD, createPictureGate } from "./pictureGate.ts";
 
 export { preloadDecoder } from "../../ui/video/preload.ts";
 
 interface Options {
   url: string;
   hasAudioButton?: boolean;
+  /** Where the pictures come ever later, a new connection begins with the newest ones. */
+  isLive?: boolean;
   /** The first picture is shown. */
   onPlay(): void;
   onError(): void;
@@ -21,17 +24,18 @@ const PATIENCE = 60_000;
 export type FlvPlayer = ReturnType<typeof playFlv>;
 
 /** Plays FLV from a WebSocket into a container, with the application's own decoder. It starts muted. */
-export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, onError }: Options) {
-  const socket = new WebSocket(url);
+export function playFlv(container: HTMLElement, { url, hasAudioButton, isLive, onPlay, onError }: Options) {
   const canvas = container.appendChild(Object.assign(document.createElement("canvas"), { width: 0, height: 0 }));
   const button = hasAudioButton ? container.appendChild(document.createElement("button")) : undefined;
-  const reader = new FlvReader();
   const player = new Player();
   let timer = setTimeout(fail, PATIENCE);
   let pictures = 0;
+  /** How many there can be without one of the present connection. */
+  let former = 0;
   let userPaused = false;
   let isMuted = true;
   const gate = createPictureGate(({ data, payloadType }) => player.play(data, 0, payloadType));
+  const lateness = createLateness();
 
   player.playInit([canvas]);
   player.onDecoded = () => gate.decoded();
@@ -40,25 +44,42 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, onPlay, o
     if (pictures++ === 0) queueMicrotask(onPlay);
   };
 
-  socket.binaryType = "arraybuffer";
-  socket.onclose = fail;
-  socket.onmessage = ({ data }) => {
-    if (pictures > 0) {
-      clearTimeout(timer);
-      timer = setTimeout(fail, PATIENCE);
-    }
-    try {
-      for (const packet of reader.read(new Uint8Array(data))) {
-        if (packet.payloadType === G711A) {
-          if (!isMuted && !userPaused) player.playAudio(packet.data, ALAW);
-          continue;
-        }
-        gate.take(packet, userPaused);
+  function connect() {
+    const reader = new FlvReader();
+    const socket = new WebSocket(url);
+    socket.binaryType = "arraybuffer";
+    socket.onclose = fail;
+    socket.onmessage = ({ data }) => {
+      if (pictures > 0) {
+        clearTimeout(timer);
+        timer = setTimeout(fail, PATIENCE);
       }
-    } catch {
-      fail();
-    }
-  };
+      try {
+        for (const packet of reader.read(new Uint8Array(data))) {
+          if (packet.payloadType === G711A) {
+            if (!isMuted && !userPaused) player.playAudio(packet.data, ALAW);
+            continue;
+          }
+          if (isLive && lateness.isBehind(packet.time) && pictures > former) return reconnect();
+          gate.take(packet, userPaused);
+        }
+      } catch {
+        fail();
+      }
+    };
+    return socket;
+  }
+  let socket = connect();
+
+  /** The last picture stays until the first new one. */
+  function reconnect() {
+    disconnect();
+    former = pictures + AHEAD;
+    lateness.restart();
+    gate.restart();
+    timer = setTimeout(fail, PATIENCE);
+    socket = connect();
+  }
 
   function disconnect() {
     clearTimeout(timer);

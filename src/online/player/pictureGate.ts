@@ -1,7 +1,7 @@
 import type { FlvPacket } from "../../protocol/platform/flv.ts";
 
 /** How many pictures the decoder gets ahead: those that wait here can still be left out. */
-const AHEAD = 6;
+export const AHEAD = 6;
 /** The most that wait here, as while the decoder starts. */
 const MOST = 250;
 /** In ms. */
@@ -64,6 +64,11 @@ export function createPictureGate(decode: (picture: FlvPacket) => void) {
       awaitsKey &&= !picture.isKey;
       if (!awaitsKey) waiting.push({ picture, since: now });
       feed();
+    },
+    /** What comes next belongs to another connection. */
+    restart() {
+      waiting = [];
+      awaitsKey = true;
     },
     decoded() {
       lastActive = Date.now();

@@ -17,6 +17,8 @@ export interface StartOptions extends FallbackOptions {
   firstFrameTimeout?: number;
   h265GraceTimeout?: number;
   enableFlvFallback?: boolean;
+  /** No recording: where the fallback's pictures come ever later, it goes on with the newest ones. */
+  isLive?: boolean;
   /** For a live picture: told when one that has been reported as playing stands still, and when it moves again. */
   onFlow?(isFlowing: boolean): void;
 }
@@ -150,7 +152,8 @@ function start(id: string, playUrl: string, onState: OnState | undefined, isPush
         trace("fallback playing");
         report(1);
       };
-      const settings = { url, hasAudioButton: options.audioControl, onPlay, onError: lose };
+      const { audioControl: hasAudioButton, isLive } = options;
+      const settings = { url, hasAudioButton, isLive, onPlay, onError: lose };
       fallback = mountFallback(video, (container) => playFlv(container, settings));
     } catch {
       report(0);

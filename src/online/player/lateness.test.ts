@@ -1,0 +1,46 @@
+import { expect, test, vi } from "vitest";
+import { createLateness } from "./lateness.ts";
+
+const MINUTE = 60_000;
+
+test.each<[string, (now: number, connected: number) => number, least: number, most: number]>([
+  ["on time", (now) => now, 0, 0],
+  ["without times", () => 0, 0, 0],
+  [
+    "whose clock stands still, jumps back and ends at 32 bits",
+    (now) => (now - (now % 7000 < 2000 ? now % 7000 : 0)) % 25_000,
+    0,
+    0,
+  ],
+  ["on a page or a line of half the speed", (now, connected) => connected + (now - connected) / 2, 60, 70],
+  ["on such a line, counted from 0 for each connection", (now, connected) => (now - connected) / 2, 60, 70],
+  ["from a vehicle that is ever later itself", (now) => now / 2, 1, 14],
+])("new connections in ten minutes, for pictures %s", (_, timeAt, least, most) => {
+  vi.useFakeTimers({ now: MINUTE });
+  const lateness = createLateness();
+  let connected = Date.now();
+  let connections = 0;
+  while (Date.now() < 11 * MINUTE) {
+    vi.advanceTimersByTime(40);
+    if (!lateness.isBehind(timeAt(Date.now(), connected))) continue;
+    lateness.restart();
+    connected = Date.now();
+    connections++;
+  }
+  expect(connections).toBeGreaterThanOrEqual(least);
+  expect(connections).toBeLessThanOrEqual(most);
+});
+
+test("a stall that is caught up with needs no new connection", () => {
+  vi.useFakeTimers();
+  const lateness = createLateness();
+  let time = 0;
+  const come = (count: number, every: number) =>
+    Array.from({ length: count }, () => {
+      vi.advanceTimersByTime(every);
+      time += 40;
+      return lateness.isBehind(time);
+    });
+  const told = [...come(50, 40), ...come(1, 8000), ...come(260, 10), ...come(500, 40)];
+  expect(told).not.toContain(true);
+});

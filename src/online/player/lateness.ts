@@ -1,0 +1,41 @@
+/** How much later than the promptest one pictures may come, and for how long. In ms. */
+const LATE = 3000;
+const LASTING = 3000;
+/** A new connection that has skipped less was in vain. Each one in a row doubles the time to the next, up to a minute. */
+const LEAST = 1000;
+const LONGEST = 60_000;
+
+/**
+ * Tells by the times of a live stream's pictures when a new connection would show newer ones: they come late, and the
+ * page doesn't catch up. Clocks stand still and jump, so only their steps forward count.
+ */
+export function createLateness() {
+  let last: { time: number; came: number } | undefined;
+  let isNew = true;
+  let late = 0;
+  let lateSince: number | undefined;
+  let inVain = 0;
+
+  return {
+    /** Of each picture, when it comes. */
+    isBehind(time: number) {
+      const came = Date.now();
+      const skipped = last ? time - last.time - (came - last.came) : 0;
+      if (isNew) {
+        late = 0;
+        // The vehicle's own line is slow, or its clock. Where the server counts from 0 each time, that can't be told.
+        inVain = last && skipped < LEAST && time > LEAST ? inVain + 1 : 0;
+      } else if (last && time > last.time) {
+        late = Math.max(0, late - skipped);
+      }
+      last = { time, came };
+      isNew = false;
+      lateSince = late < LATE ? undefined : (lateSince ?? came);
+      return came - (lateSince ?? came) > Math.min(LASTING * 2 ** inVain, LONGEST);
+    },
+    /** The next picture comes by a new connection. */
+    restart() {
+      isNew = true;
+    },
+  };
+}
