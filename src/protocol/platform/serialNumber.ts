@@ -3,7 +3,8 @@ export const hasSerialNumberLength = (text: string) => text.length >= 15 && text
 
 /** The kind of serial number that a text is; false for a device number or name. */
 export function isSNValid(text: string): "old" | "new" | false {
-  if (!/^[\w-]+$/.test(text)) return false; // a plate with a vehicle's make can be as long
+  // A plate with a vehicle's make can be as long: blanks and letters that aren't Latin tell it.
+  if (/\s|(?!\p{Script=Latin})\p{L}/u.test(text)) return false;
   if (text.length > 17) return "new";
   return hasSerialNumberLength(text) && /CM0|CMMR|CMMS/.test(text) && "old";
 }
