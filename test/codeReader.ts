@@ -9,10 +9,13 @@ prepareZXingModule({ overrides: { locateFile: () => writerModule } });
 const write = async (code: string, format: Format) =>
   createImageBitmap((await writeBarcode(code, { format, scale: 4 })).image as Blob);
 
-/** A code as a camera sees it: turned by some degrees, on a label, on something grey, with another code in its corner. */
-async function draw(code: string, format: Format, turn = 2) {
+/**
+ * A code as a camera sees it: turned by some degrees, on a label, on something grey, with another code in its corner,
+ * which is read however it lies. `aside` is from the middle to the code's, in pixels.
+ */
+async function draw(code: string, format: Format, turn = 2, aside = 0) {
   const label = await write(`${code} `, format);
-  const other = await write("864394040012345", "PDF417");
+  const other = await write("864394040012345", "QRCode");
   const canvas = Object.assign(document.createElement("canvas"), { width: 1280, height: 720 });
   const context = canvas.getContext("2d") as CanvasRenderingContext2D;
   const repaint = () => {
@@ -21,8 +24,8 @@ async function draw(code: string, format: Format, turn = 2) {
     context.fillRect(0, 0, canvas.width, canvas.height);
     context.translate(canvas.width / 2, canvas.height / 2);
     context.rotate((turn * Math.PI) / 180);
-    context.drawImage(label, -label.width / 2, -label.height / 2);
-    context.drawImage(other, -600, -320);
+    context.drawImage(label, aside - label.width / 2, -label.height / 2);
+    context.drawImage(other, -500, -300);
   };
   repaint();
   return { canvas, repaint };
@@ -33,8 +36,8 @@ const read = {
   emptyPicture: () => readPicture(document.createElement("canvas").toDataURL()),
 
   /** Gives the code, and whether the camera is off afterwards. */
-  async camera(code: string, format: Format) {
-    const { canvas, repaint } = await draw(code, format);
+  async camera(...label: Parameters<typeof draw>) {
+    const { canvas, repaint } = await draw(...label);
     const stream = canvas.captureStream();
     const painting = setInterval(repaint, 50);
     navigator.mediaDevices.getUserMedia = async () => stream;

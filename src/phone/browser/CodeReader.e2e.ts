@@ -46,5 +46,6 @@ test("an empty picture holds no code", async () => {
 
 test("a code is read from the camera, which is off afterwards", async () => {
   expect(await page.evaluate(() => read.camera("CM0123", "Code128"))).toEqual(["CM0123", true]);
+  expect(await page.evaluate(() => read.camera("CM0456", "Code128", 2, 300))).toEqual(["CM0456", true]);
   expect(await page.evaluate(() => read.refusedCamera())).toBe("auth deny");
 });
