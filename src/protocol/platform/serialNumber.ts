@@ -18,5 +18,5 @@ export function processDeviceSN(serialNumber: string): string | null {
   return null;
 }
 
-/** As the online application calls them. */
+/** The online application's names for both. No application imports them. */
 export { isSNValid as getDeviceIdKind, processDeviceSN as toDeviceSearchKey };
