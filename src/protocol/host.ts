@@ -120,7 +120,7 @@ export interface HostCallbacks {
   __tvkSetHapticEnabled(enabled: boolean): void;
   /**
    * One packet of a channel's live stream; the payload type is 98 for H.264, 99 for H.265. `cameAt` is when it reached
-   * the phone, as far as that is known.
+   * the phone; a host may leave it out.
    */
   [stream: `callJSResult_realVideoStream_${number}`]: (
     code: 200,

@@ -138,7 +138,7 @@ export function useLiveChannels({ later, findCanvases, closed, rebuilt }: Option
     }
   }
 
-  function playVideo(hex: string, slot: LiveSlot, index: number, type: number, frameKind: number, cameAt = Date.now()) {
+  function playVideo(hex: string, slot: LiveSlot, index: number, type: number, frameKind: number, cameAt: number) {
     if (slot.playOrPause) return;
     const bytes = str2Bytes(hex);
     if (!slot.waitingIFrame || passesWait(slot, bytes, type, frameKind, Date.now()))

@@ -69,11 +69,11 @@ export function useStreams() {
     /** Takes what the host delivers of a channel. Its frame kind is 0 for a key frame and -1 when unknown. */
     receive(
       ch: number,
-      take: (hex: string, payloadType: number, cameAt: number | undefined, channel: number, frameKind: number) => void,
+      take: (hex: string, payloadType: number, cameAt: number, channel: number, frameKind: number) => void,
     ) {
       const remove = provideCallback(
         `callJSResult_realVideoStream_${ch}`,
-        (_code, hex, payloadType, channel, kind, cameAt) =>
+        (_code, hex, payloadType, channel, kind, cameAt = Date.now()) =>
           take(hex, Number(payloadType), cameAt, Number(channel), kind),
       );
       callbacks.set(ch, remove);

@@ -42,9 +42,7 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
   /** The gap of a seek, or the wait for the first or next packet. */
   const timer = useTimers();
 
-  /** Without a canvas, the pictures that the decoder still owes are dropped. */
-  let isCleared = false;
-  const video = useVideo(() => (isCleared ? [] : [canvas()]));
+  const video = useVideo(() => [canvas()]);
 
   function resetProgress() {
     video.freeze(0);
@@ -59,7 +57,6 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
     if (refuses()) return;
     playStatus.value = true;
     shown.value = currPlayObj;
-    isCleared = false;
     video.cap(0);
     postAN.ANsendVideo(playbackRequest(stretch, audioOn.value), 4);
     timer.later(OPENING, giveUp);
@@ -110,8 +107,6 @@ export function usePlayback({ canvas, pauseBar, refuses, stalled }: Options) {
     audioFormat.value = "";
     shown.value = undefined;
     video.clear(0);
-    isCleared = true;
-    video.bind();
   }
 
   function toggleAudio() {
