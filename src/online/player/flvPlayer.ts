@@ -30,7 +30,7 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, isLive, o
   const player = new Player();
   let timer = setTimeout(fail, PATIENCE);
   let pictures = 0;
-  /** How many there can be without one of the present connection. */
+  /** How many there are once the decoder has given all that it still had of the connection before. */
   let former = 0;
   let userPaused = false;
   let isMuted = true;

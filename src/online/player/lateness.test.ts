@@ -31,7 +31,10 @@ test.each<[string, (now: number, connected: number) => number, least: number, mo
   expect(connections).toBeLessThanOrEqual(most);
 });
 
-test("a stall that is caught up with needs no new connection", () => {
+test.each([
+  ["soon", 10],
+  ["slowly", 30],
+])("a stall that is caught up with %s needs no new connection", (_, every) => {
   vi.useFakeTimers();
   const lateness = createLateness();
   let time = 0;
@@ -41,6 +44,6 @@ test("a stall that is caught up with needs no new connection", () => {
       time += 40;
       return lateness.isBehind(time);
     });
-  const told = [...come(50, 40), ...come(1, 8000), ...come(260, 10), ...come(500, 40)];
+  const told = [...come(50, 40), ...come(1, 8000), ...come(800, every), ...come(500, 40)];
   expect(told).not.toContain(true);
 });

@@ -1,6 +1,8 @@
 /** How much later than the promptest one pictures may come, and for how long. In ms. */
 const LATE = 3000;
 const LASTING = 3000;
+/** Who comes so much closer meanwhile is catching up, and gets the time for it. In ms. */
+const CLOSER = 500;
 /** A new connection that has skipped less was in vain. Each one in a row doubles the time to the next, up to a minute. */
 const LEAST = 1000;
 const LONGEST = 60_000;
@@ -13,25 +15,26 @@ export function createLateness() {
   let last: { time: number; came: number } | undefined;
   let isNew = true;
   let late = 0;
-  let lateSince: number | undefined;
+  let lateSince: { came: number; late: number } | undefined;
   let inVain = 0;
 
   return {
     /** Of each picture, when it comes. */
     isBehind(time: number) {
-      const came = Date.now();
+      const came = performance.now();
       const skipped = last ? time - last.time - (came - last.came) : 0;
       if (isNew) {
         late = 0;
-        // The vehicle's own line is slow, or its clock. Where the server counts from 0 each time, that can't be told.
+        // The vehicle's own line is slow, or its clock. A server that counts from 0 for each connection can't tell that.
         inVain = last && skipped < LEAST && time > LEAST ? inVain + 1 : 0;
       } else if (last && time > last.time) {
         late = Math.max(0, late - skipped);
       }
       last = { time, came };
       isNew = false;
-      lateSince = late < LATE ? undefined : (lateSince ?? came);
-      return came - (lateSince ?? came) > Math.min(LASTING * 2 ** inVain, LONGEST);
+      if (late < LATE) lateSince = undefined;
+      else if (!lateSince || late < lateSince.late - CLOSER) lateSince = { came, late };
+      return came - (lateSince?.came ?? came) > Math.min(LASTING * 2 ** inVain, LONGEST);
     },
     /** The next picture comes by a new connection. */
     restart() {

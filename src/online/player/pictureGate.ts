@@ -11,7 +11,7 @@ const KEY_PATIENCE = 300;
 /** How long the decoder may catch up with what came at once, at the start and after a stall of the line. In ms. */
 const CATCH_UP = 4000;
 
-/** Hands a live stream's pictures to the decoder: a slow phone skips to a key frame instead of falling behind. */
+/** Hands a stream's pictures to the decoder: a slow phone skips to a key frame instead of falling behind. */
 export function createPictureGate(decode: (picture: FlvPacket) => void) {
   let waiting: { picture: FlvPacket; since: number }[] = [];
   let inDecoder = 0;
@@ -55,7 +55,7 @@ export function createPictureGate(decode: (picture: FlvPacket) => void) {
       if (isNewStart || (isIdle && !hasBegun)) most = inDecoder + AHEAD;
 
       const wait = now - (waiting[0]?.since ?? now);
-      const isKeyDue = picture.isKey && wait > KEY_PATIENCE && now - lastEmpty > PATIENCE;
+      const isKeyDue = picture.isKey && wait > KEY_PATIENCE && now - lastEmpty > 2 * PATIENCE;
       const isLate = !isIdle && now > catchesUpUntil && (wait > PATIENCE || isKeyDue);
       if (isNewStart || isLate || waiting.length >= MOST) {
         waiting = [];

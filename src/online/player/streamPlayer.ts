@@ -17,7 +17,7 @@ export interface StartOptions extends FallbackOptions {
   firstFrameTimeout?: number;
   h265GraceTimeout?: number;
   enableFlvFallback?: boolean;
-  /** No recording: where the fallback's pictures come ever later, it goes on with the newest ones. */
+  /** Where a live picture of the fallback comes ever later, it goes on with the newest ones; a recording misses none. */
   isLive?: boolean;
   /** For a live picture: told when one that has been reported as playing stands still, and when it moves again. */
   onFlow?(isFlowing: boolean): void;
