@@ -46,7 +46,8 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, isLive, o
 
   function connect() {
     const reader = new FlvReader();
-    const socket = new WebSocket(url);
+    const frame = document.body.appendChild(Object.assign(document.createElement("iframe"), { hidden: true }));
+    const socket = new ((frame.contentWindow ?? window) as typeof window).WebSocket(url);
     socket.binaryType = "arraybuffer";
     socket.onclose = fail;
     socket.onmessage = ({ data }) => {
@@ -60,16 +61,21 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, isLive, o
             if (!isMuted && !userPaused) player.playAudio(packet.data, ALAW);
             continue;
           }
-          if (isLive && lateness.isBehind(packet.time) && pictures > former) return reconnect();
+          if (isLive && lateness.isBehind(packet) && pictures > former) return reconnect();
           gate.take(packet, userPaused);
         }
       } catch {
         fail();
       }
     };
-    return socket;
+    return () => {
+      Object.assign(socket, { onclose: null, onmessage: null }).close();
+      // The browser would wait for the server's answer, behind all old pictures that are still on their way, and those
+      // would hold up the next connection. But what a window has opened ends with it.
+      frame.remove();
+    };
   }
-  let socket = connect();
+  let closeSocket = connect();
 
   /** The last picture stays until the first new one. */
   function reconnect() {
@@ -78,12 +84,12 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, isLive, o
     lateness.restart();
     gate.restart();
     timer = setTimeout(fail, PATIENCE);
-    socket = connect();
+    closeSocket = connect();
   }
 
   function disconnect() {
     clearTimeout(timer);
-    Object.assign(socket, { onclose: null, onmessage: null }).close();
+    closeSocket();
   }
 
   function fail() {

@@ -40,6 +40,10 @@ function sourceOf({ kind, isH265 }: Order) {
   };
 }
 
+/** A camera's note of the time: the key frames of the short clip would be the same again and again, as no camera's are. */
+const timeNote = (isH265: boolean) =>
+  Buffer.from(`${isH265 ? "\x4e\x01" : "\x06"}\x05\x18${new Date().toISOString()}\x80`, "latin1");
+
 /** The online application's media server: WebRTC, and FLV over a WebSocket. It sends to this computer only. */
 export class StreamServer {
   port = 0;
@@ -62,7 +66,9 @@ export class StreamServer {
         const end = () => client.terminate();
         stream.viewers.add(end);
         client.once("close", () => stream.viewers.delete(end));
-        sendFlv(client, { ...source, isH265: stream.isH265, isNamed: stream.isH265, description: format.description });
+        const { isH265 } = stream;
+        const note = () => timeNote(isH265);
+        sendFlv(client, { ...source, isH265, isNamed: isH265, description: format.description, note });
       });
     });
     await once(this.server.listen(0, host), "listening");
