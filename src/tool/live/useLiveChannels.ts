@@ -145,16 +145,14 @@ export function useLiveChannels({ later, findCanvases, closed, rebuilt }: Option
       video.feed(index, bytes, type, cameAt);
   }
 
-  /** Clears once more: a decoder may have finished a picture of the channel before after its window was cleared. */
   function reopenStream() {
-    streams.open(CLOSE_WAIT, () => openStream(REOPEN_DELAY, clearCanvases));
+    streams.open(CLOSE_WAIT, () => openStream(REOPEN_DELAY));
   }
 
-  function openStream(delay: number, prepare?: () => void) {
+  function openStream(delay: number) {
     for (const slot of playList.value) slot.streamType = currentStreamType;
     openLoading("open");
     streams.open(delay, () => {
-      prepare?.();
       streams.request(playList.value);
       openLoading("close");
       armFrameTimers();
@@ -194,7 +192,7 @@ export function useLiveChannels({ later, findCanvases, closed, rebuilt }: Option
   /** The stream stays open, and its frames are dropped. */
   function togglePause(slot: LiveSlot) {
     slot.playOrPause = !slot.playOrPause;
-    if (slot.playOrPause) return;
+    if (slot.playOrPause) return video.freeze(playList.value.indexOf(slot));
     Object.assign(slot, { waitingIFrame: true, waitIFrameSince: 0, loading: true });
     awaitFrame(slot);
   }

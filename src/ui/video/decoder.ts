@@ -32,6 +32,8 @@ export class Decoder {
   /** The feed buffer: each packet is copied to its start. */
   private cacheBuffer = 0;
   private cacheSize = 0;
+  /** The number of the stream that each slot decodes. */
+  private readonly streams: (number | undefined)[] = [];
   /** A picture that the page is done with: getting fresh memory for each can take as long as decoding it. */
   private spare: Uint8Array | undefined;
   private decodeTimer: ReturnType<typeof setInterval> | undefined;
@@ -55,7 +57,7 @@ export class Decoder {
       const d = this.spare?.length === bytes ? this.spare : new Uint8Array(bytes);
       this.spare = undefined;
       d.set(module.HEAPU8.subarray(address, address + bytes));
-      this.post({ t: response.kVideoFrame, s: 0, d, w, h, index }, [d.buffer]);
+      this.post({ t: response.kVideoFrame, s: 0, d, w, h, index, stream: this.streams[index] }, [d.buffer]);
     }, "viiiii");
     this.audioCallback = module.addFunction((address, bytes, action) => {
       if (action !== 4) return;
@@ -82,6 +84,7 @@ export class Decoder {
         return;
       case request.kFeedDataReq0:
         this.spare = message.spare;
+        this.streams[message.ch] = message.stream;
         if (this.isInTime(message)) this.sendData(message.d, message.type, message.ch);
         return;
       case request.kFeedDataReq4:

@@ -65,6 +65,16 @@ test("while pictures are left out parameter sets and key frames pass, and anothe
   expect(passes({ ...late, d: key, cameAt: Date.now() })).toBe(true);
 });
 
+test("a gap ends after ten seconds with a late key frame too, but not between key frames that have come", () => {
+  const passesAfter = (ms: number, d: Uint8Array, age = 5000) => {
+    vi.advanceTimersByTime(ms);
+    return passes({ d, type: H264, ch: 0, cameAt: Date.now() - age });
+  };
+  expect([passesAfter(0, next), passesAfter(1100, next), passesAfter(9000, key)]).toEqual([true, false, true]);
+  expect([passesAfter(1100, next, 0), passesAfter(0, key), passesAfter(0, next)]).toEqual([false, true, true]);
+  expect(passesAfter(1100, next)).toBe(false);
+});
+
 test("a stream without further key frames doesn't stop for good", () => {
   const decoded = decode({ keyEvery: Number.POSITIVE_INFINITY, cost: 100 });
   expect(decoded.at(-1)?.index).toBeGreaterThan(1100);

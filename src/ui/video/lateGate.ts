@@ -5,7 +5,7 @@ import { H265 } from "../../protocol/recorder/transfer.ts";
 const LATE = 1500;
 /** How long the decoder may catch up with what came at once or has waited, in ms. */
 const CATCH_UP = 1000;
-/** After this time a short grey picture is better than none, in ms. */
+/** After this time a short grey picture is better than none, and a moment of late ones than key frames alone. In ms. */
 const LONGEST_GAP = 10_000;
 
 interface Packet {
@@ -19,8 +19,8 @@ interface Packet {
 interface Slot {
   /** Since when its packets come late, and how old one was then. */
   late?: { since: number; age: number };
-  /** Since when pictures are left out. */
-  gapSince?: number;
+  /** Since when pictures are left out, and when a key frame last had its turn. */
+  gap?: { since: number; keyAt: number };
 }
 
 /**
@@ -42,16 +42,22 @@ export function createLateGate() {
     else if (now - slot.late.since > CATCH_UP) {
       const catchesUp = age < slot.late.age - CATCH_UP / 2;
       if (catchesUp) slot.late = { since: now, age };
-      else slot.gapSince ??= now;
+      else slot.gap ??= { since: now, keyAt: now };
     }
-    if (slot.gapSince === undefined) return true;
+    const { gap } = slot;
+    if (!gap) return true;
 
     const units = Array.from(unitStarts(d), (start) => readUnit(d.subarray(start, start + 3), type === H265));
     // Parameter sets may come apart from the picture that needs them.
     if (!units.some(({ isSlice }) => isSlice)) return true;
     const canStart = units.some(({ isEntry }) => isEntry);
-    const isOver = !slot.late && (canStart || now - slot.gapSince > LONGEST_GAP);
-    if (isOver) slot.gapSince = undefined;
+    const isLong = now - (canStart ? gap.since : gap.keyAt) > LONGEST_GAP;
+    const isOver = canStart ? isLong || !slot.late : isLong && !slot.late;
+    if (canStart) gap.keyAt = now;
+    if (isOver) {
+      slot.gap = undefined;
+      if (slot.late) slot.late = { since: now, age };
+    }
     // Where cameras share a decoder, the key frames of one may always come late: without them it would stand still.
     return isOver || canStart;
   };

@@ -45,10 +45,18 @@ export type WorkerRequest =
   | { t: Request["kInitDecoderReq"]; s: number; c: number }
   | { t: Request["kUninitDecoderReq" | "kOpenDecoderReq" | "kCloseDecoderReq" | "kPauseDecodingReq"] }
   /**
-   * One packet: its payload type (98 H.264, 99 H.265), its slot, when it came if it may get too late, and a spent picture
-   * for the next one to lie in.
+   * One packet: its payload type (98 H.264, 99 H.265), its slot and the number of that one's stream, when it came if it
+   * may get too late, and a spent picture for the next one to lie in.
    */
-  | { t: Request["kFeedDataReq0"]; d: Uint8Array; type: number; ch: number; cameAt?: number; spare?: Uint8Array }
+  | {
+      t: Request["kFeedDataReq0"];
+      d: Uint8Array;
+      type: number;
+      ch: number;
+      stream?: number;
+      cameAt?: number;
+      spare?: Uint8Array;
+    }
   /** Milliseconds between decode steps. */
   | { t: Request["kStartDecodingReq"]; i: number }
   | { t: Request["kFeedDataReq4"]; d: Uint8Array; type: number; action?: number; json?: unknown };
@@ -60,8 +68,9 @@ export interface VideoFrame {
   d: Uint8Array;
   w: number;
   h: number;
-  /** The slot of the packet. */
+  /** The slot of the packet, and the number of its stream. */
   index: number;
+  stream?: number;
 }
 
 export type WorkerResponse =

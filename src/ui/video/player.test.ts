@@ -56,7 +56,12 @@ test("a renderer stays while its canvas does, and goes with it", () => {
   const canvasesOf = (spy: { mock: { contexts: unknown[] } }) =>
     (spy.mock.contexts as WebGLPlayer[]).map(({ canvas }) => canvas);
   const [a, b, c, d] = canvases(4) as [HTMLCanvasElement, HTMLCanvasElement, HTMLCanvasElement, HTMLCanvasElement];
-  const show = () => [0, 1, 2].map((slot) => workers[0]?.picture(slot));
+  const show = () => {
+    for (const slot of [0, 1, 2]) {
+      player.play(Uint8Array.of(0), slot, 98);
+      workers[0]?.picture(slot);
+    }
+  };
   player.playInit([a, b, c]);
   show();
   player.updateCanvasList([a, b, c]);
@@ -96,21 +101,25 @@ test("a slot draws no faster than the screen shows, and then its newest picture 
   expect(drawn).toHaveBeenCalledTimes(5);
 });
 
-test("a frozen picture stands until the slot's next packet, and other slots go on", () => {
-  vi.useFakeTimers();
-  const drawn = vi.spyOn(WebGLPlayer.prototype, "renderFrame");
-  const show = (slot: number) => {
-    workers[0]?.picture(slot);
-    vi.advanceTimersByTime(100);
-    return drawn.mock.calls.length;
-  };
-  player.playInit(canvases(2));
-  for (let count = 0; count < 3; count++) workers[0]?.picture(0); // the last one waits for the screen
-  player.freeze(0);
-  expect([show(0), show(1), show(0)]).toEqual([2, 3, 3]);
-  player.play(Uint8Array.of(0), 0, 98);
-  expect(show(0)).toBe(4);
-});
+test.each(["freeze", "discard"] as const)(
+  "after %s what the decoder still has of the slot's stream is never drawn, and other slots go on",
+  (end) => {
+    vi.useFakeTimers();
+    const drawn = vi.spyOn(WebGLPlayer.prototype, "renderFrame");
+    const show = (slot: number, packetsBefore = 0) => {
+      workers[0]?.picture(slot, undefined, packetsBefore);
+      vi.advanceTimersByTime(100);
+      return drawn.mock.calls.length;
+    };
+    player.playInit(canvases(2));
+    player.play(Uint8Array.of(0), 0, 98);
+    for (let count = 0; count < 3; count++) workers[0]?.picture(0); // the last one waits for the screen
+    player[end](0);
+    expect([show(0), show(1), show(0)]).toEqual([2, 3, 3]);
+    player.play(Uint8Array.of(0), 0, 98);
+    expect([show(0, 1), show(0)]).toEqual([3, 4]);
+  },
+);
 
 test("a picture's memory goes back to the worker once, and not while the picture is on the screen or waits for it", () => {
   vi.useFakeTimers();

@@ -39,8 +39,8 @@ export class Player {
   private readonly shown = new Map<number, VideoFrame>();
   /** Each slot's last one that was replaced or skipped; its memory goes back to the worker with the next packet. */
   private readonly spent = new Map<number, VideoFrame>();
-  /** The slots whose picture stands still until their next packet. */
-  private readonly frozen = new Set<number>();
+  /** The number of each slot's present stream: what the decoder still has of an earlier one is never drawn. */
+  private readonly streams = new Map<number, number>();
   private pcmPlayer: PCMPlayer | undefined;
   private hasSounded = false;
   /** Hears of each decoded picture just before it is drawn. */
@@ -67,14 +67,14 @@ export class Player {
   }
 
   play(packet: Uint8Array, slot: number, type: number, cameAt?: number) {
-    this.frozen.delete(slot);
     // A slot without a worker of its own shares the first, so that it doesn't stay dark.
     const worker = this.decodeWorkers[slot] ?? this.decodeWorkers[0];
     // Posting a part of a larger buffer would copy all of it.
     const d = packet.slice();
     const spare = this.spent.get(slot)?.d;
     this.spent.delete(slot);
-    const message: WorkerRequest = { t: request.kFeedDataReq0, d, type, ch: slot, cameAt, spare };
+    const stream = this.streams.get(slot);
+    const message: WorkerRequest = { t: request.kFeedDataReq0, d, type, ch: slot, stream, cameAt, spare };
     worker?.postMessage(message, spare ? [d.buffer, spare.buffer] : [d.buffer]);
     return success;
   }
@@ -108,15 +108,15 @@ export class Player {
 
   /** Forgets the slot's pictures, as before its canvas is cleared. */
   discard(slot: number) {
-    delete this.unshown.get(slot)?.waiting;
+    this.freeze(slot);
     this.shown.delete(slot);
     this.spent.delete(slot);
   }
 
-  /** Keeps the picture that is shown: those that the decoder still owes are of a stream that has ended. */
+  /** Keeps the picture that is shown: the slot's next packet begins another stream. */
   freeze(slot: number) {
     delete this.unshown.get(slot)?.waiting;
-    this.frozen.add(slot);
+    this.streams.set(slot, (this.streams.get(slot) ?? 0) + 1);
   }
 
   startDecoding() {
@@ -193,7 +193,7 @@ export class Player {
     this.onDecoded?.();
     const renderer = this.webglPlayers.get(picture.index) ?? this.createRenderer(picture.index);
     if (!renderer) return;
-    if (this.frozen.has(picture.index)) return this.skip(picture);
+    if (picture.stream !== this.streams.get(picture.index)) return this.skip(picture);
     if (this.renderFpsCap > 0) {
       // The phone's clock, since a recorder can freeze the pictures' own times.
       const now = Date.now();
