@@ -45,14 +45,14 @@ export function prepareTrack(gpsInfo: GpsRecord[], sensorConfig?: SensorName[]):
 
 interface Reading {
   odometer: number;
-  Time: string;
+  at: number;
 }
 
 /** By the odometer, without the steps that nobody can drive: to and from a wrong record, and to another recorder's. */
 function distanceDriven(records: TrackRecord[]): number {
   const readings: Reading[] = records
     .filter(({ mileage }) => mileage !== "")
-    .map(({ mileage, Time }) => ({ odometer: Number(mileage), Time }));
+    .map(({ mileage, Time }) => ({ odometer: Number(mileage), at: instant(Time) }));
   const credible = readings.filter((reading, index) => {
     const [before = reading, after = reading] = [readings[index - 1], readings[index + 1]];
     return (canDrive(before, reading) && canDrive(reading, after)) || !canDrive(before, after);
@@ -69,7 +69,7 @@ function distanceDriven(records: TrackRecord[]): number {
 function canDrive(from: Reading, to: Reading): boolean {
   const driven = to.odometer - from.odometer;
   // Without a fix a recorder may repeat its last time, which then tells nothing.
-  const hours = (instant(to.Time) - instant(from.Time)) / 3_600_000 || 1;
+  const hours = (to.at - from.at) / 3_600_000 || 1;
   // Some odometers count in tens, and records of one second may come in any order.
   return driven > -2 && driven <= 10 + hours * FASTEST;
 }

@@ -1,4 +1,5 @@
 import { computed, onBeforeUnmount, ref, watch } from "vue";
+import { vehicleName } from "../../protocol/platform/lookup.ts";
 import type { DeviceTreeNode } from "../../protocol/platform/tree.ts";
 import { pictureKeyOf } from "../../ui/tree/pictures.ts";
 import { groupLabel, isSameNode, isVehicle, useTreeLevel } from "../../ui/tree/useTreeLevel.ts";
@@ -57,5 +58,10 @@ export function toRow(node: DeviceTreeNode) {
   const isOnline = pictureKeyOf(node);
   if (!isVehicle(node)) return { ...node, isOnline, newName: groupLabel(node) };
   const ignition = ` [${t(node.DeviceAccState === 1 ? "car.acc[0]" : "car.acc[1]")}]`;
-  return { ...node, isOnline, newName: node.text + (isOnline === "caroffline" ? "" : ignition), carStarShow: true };
+  return {
+    ...node,
+    isOnline,
+    newName: vehicleName(node) + (isOnline === "caroffline" ? "" : ignition),
+    carStarShow: true,
+  };
 }

@@ -1,4 +1,5 @@
 import { once } from "node:events";
+import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { type WebSocket, WebSocketServer } from "ws";
@@ -11,6 +12,7 @@ import {
 import { ACKNOWLEDGEMENT, mediaCodes, ONE_PICTURE, SUB_STREAM } from "../../protocol/platform/media.ts";
 import { codes, decodeData, encodeData } from "../../protocol/platform/messages.ts";
 import { bytesToHex } from "../../protocol/recorder/hex.ts";
+import { serverOptions } from "../../protocol/serverOptions.ts";
 import { mainStream, PICTURE_TIME, subStream } from "../recorder/clip.ts";
 import { snapshots } from "../recorder/snapshots.ts";
 import type { Platform } from "./answers.ts";
@@ -24,20 +26,21 @@ const WINDOW = 25;
 export class MediaServer {
   port = 0;
   private readonly platform: Platform;
-  private server?: WebSocketServer;
+  private readonly server = createServer(serverOptions, (_, response) => response.writeHead(426).end());
+  private readonly sockets = new WebSocketServer({ server: this.server, path: "/ws" });
 
   constructor(platform: Platform) {
     this.platform = platform;
   }
 
   close() {
-    for (const client of this.server?.clients ?? []) client.terminate();
-    this.server?.close();
+    for (const client of this.sockets.clients) client.terminate();
+    this.sockets.close();
+    this.server.close();
   }
 
   async start(port: number, host: string) {
-    this.server = new WebSocketServer({ port, host, path: "/ws" });
-    this.server.on("connection", (client) => {
+    this.sockets.on("connection", (client) => {
       client.on("error", () => {});
       client.once("message", (data: Buffer) => {
         const { code, body, fault } = decodeData(data, QlcsRealtimePreviewRequestSchema);
@@ -45,7 +48,8 @@ export class MediaServer {
         else client.close();
       });
     });
-    await once(this.server, "listening");
+    this.server.listen(port, host);
+    await once(this.sockets, "listening");
     this.port = (this.server.address() as AddressInfo).port;
   }
 

@@ -1,5 +1,6 @@
 import { onScopeDispose, ref } from "vue";
 import { DeviceListGroupType } from "../../protocol/platform/gen/platform_pb.ts";
+import { vehicleName } from "../../protocol/platform/lookup.ts";
 import { BY_DEVICE_ID, type DeviceTreeNode } from "../../protocol/platform/tree.ts";
 import type { LevelAction } from "../../ui/tree/LevelBar.vue";
 import { pictureKeyOf } from "../../ui/tree/pictures.ts";
@@ -33,7 +34,7 @@ export function toRow(node: DeviceTreeNode) {
   const state = online
     ? `${t(online)} ${t(node.DeviceAccState === 1 ? "car.acc1" : "car.acc2")}`
     : t("car.treeStatus2");
-  return { ...node, isOnline, newName: `${node.text} [${state}]` };
+  return { ...node, isOnline, newName: `${vehicleName(node)} [${state}]` };
 }
 export type Row = ReturnType<typeof toRow>;
 
