@@ -1,4 +1,6 @@
 // @vitest-environment happy-dom
+// @vitest-environment-options {"url": "about:blank", "settings": {"enableIframePageLoading": true}}
+
 import { expect, type Mock, onTestFinished, test, vi } from "vitest";
 import type { WebSocket } from "ws";
 import { sendFlv } from "../../sample/platform/video/flv.ts";
@@ -20,9 +22,12 @@ vi.mock("../../ui/video/player.ts", () => ({ Player: new Proxy(class {}, { const
 function start(isLive = false) {
   const sockets: { close: Mock; onmessage?(_: object): void; onclose?(): void }[] = [];
   const open = () => sockets[sockets.push({ close: vi.fn() }) - 1] as object;
-  vi.stubGlobal("WebSocket", new Proxy(class {}, { construct: open }));
-  onTestFinished(() => void vi.unstubAllGlobals());
+  // Each in a window of its own, which ends with its frame.
+  const WebSocket = new Proxy(class {}, { construct: open });
+  vi.spyOn(HTMLIFrameElement.prototype, "contentWindow", "get").mockReturnValue({ WebSocket } as never);
+  onTestFinished(() => void vi.restoreAllMocks());
   vi.useFakeTimers();
+  document.body.replaceChildren();
   const onError = vi.fn();
   const container = document.createElement("div");
   playFlv(container, { url: "ws://m/a.flv", hasAudioButton: true, isLive, onPlay() {}, onError });
@@ -66,6 +71,7 @@ test("live pictures that come ever later go on by a new connection, whose failur
   sendSlowly(sockets[0]);
   vi.advanceTimersByTime(15_000);
   expect(sockets.map(({ close }) => close.mock.calls.length)).toEqual([1, 0]);
+  expect(document.querySelectorAll("iframe")).toHaveLength(1);
   sendSlowly(sockets[1]);
   vi.advanceTimersByTime(15_000);
   expect([sockets.length, container.querySelector("canvas"), onError.mock.calls.length]).toEqual([3, canvas, 0]);

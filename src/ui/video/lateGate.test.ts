@@ -72,7 +72,7 @@ test("a gap ends after ten seconds with a late key frame too, but not between ke
   };
   expect([passesAfter(0, next), passesAfter(1100, next), passesAfter(9000, key)]).toEqual([true, false, true]);
   expect([passesAfter(1100, next, 0), passesAfter(0, key), passesAfter(0, next)]).toEqual([false, true, true]);
-  expect(passesAfter(1100, next)).toBe(false);
+  expect([passesAfter(1100, next), passesAfter(10_100, key), passesAfter(0, next)]).toEqual([false, true, true]);
 });
 
 test("a stream without further key frames doesn't stop for good", () => {

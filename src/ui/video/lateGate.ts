@@ -51,11 +51,11 @@ export function createLateGate() {
     // Parameter sets may come apart from the picture that needs them.
     if (!units.some(({ isSlice }) => isSlice)) return true;
     const canStart = units.some(({ isEntry }) => isEntry);
-    const isLong = now - (canStart ? gap.since : gap.keyAt) > LONGEST_GAP;
-    const isOver = canStart ? isLong || !slot.late : isLong && !slot.late;
+    const isOver = canStart ? !slot.late || now - gap.since > LONGEST_GAP : !slot.late && now - gap.keyAt > LONGEST_GAP;
     if (canStart) gap.keyAt = now;
     if (isOver) {
       slot.gap = undefined;
+      // Those after a late one have a moment before the next gap.
       if (slot.late) slot.late = { since: now, age };
     }
     // Where cameras share a decoder, the key frames of one may always come late: without them it would stand still.

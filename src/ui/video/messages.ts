@@ -45,8 +45,8 @@ export type WorkerRequest =
   | { t: Request["kInitDecoderReq"]; s: number; c: number }
   | { t: Request["kUninitDecoderReq" | "kOpenDecoderReq" | "kCloseDecoderReq" | "kPauseDecodingReq"] }
   /**
-   * One packet: its payload type (98 H.264, 99 H.265), its slot and the number of that one's stream, when it came if it
-   * may get too late, and a spent picture for the next one to lie in.
+   * One packet: its payload type (98 H.264, 99 H.265), its slot, the number of that slot's stream, when it came if it may
+   * get too late, and a spent picture for the next one to lie in.
    */
   | {
       t: Request["kFeedDataReq0"];
