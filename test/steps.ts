@@ -76,7 +76,9 @@ export async function leaveEntry(page: Page) {
 
 /** Firefox is about to leave the page, which stays after all. */
 export async function almostLeave(page: Page) {
-  for (const frame of page.frames())
+  // A frame without an address holds a video's connection, and goes when the first window is left.
+  const windows = page.frames().filter((frame) => frame.url().startsWith("http"));
+  for (const frame of windows)
     await frame.evaluate(() => {
       Object.defineProperty(navigator, "userAgent", { value: "Firefox/153.0" });
       dispatchEvent(new Event("beforeunload"));
