@@ -17,8 +17,8 @@ export class FakeWorker {
   }
   /** Decodes a picture for a slot, of its newest packet or of one so many packets before. */
   picture(index: number, d = new Uint8Array(6), before = 0) {
-    const packets = this.received.filter((message) => message.t === request.kFeedDataReq0 && message.ch === index);
-    const stream = Reflect.get(packets.at(-1 - before) ?? {}, "stream");
+    const streams = this.received.flatMap((m) => (m.t === request.kFeedDataReq0 && m.ch === index ? [m.stream] : []));
+    const stream = streams.at(-1 - before);
     this.onmessage?.({ data: { t: response.kVideoFrame, s: 0, d, w: 2, h: 2, index, stream } });
   }
 }

@@ -46,6 +46,8 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, isLive, o
 
   function connect() {
     const reader = new FlvReader();
+    // What a window has opened ends with it. After `close()` alone the browser waits for the server's answer, behind all
+    // old pictures that are still on their way, and those would hold up the next connection.
     const frame = document.body.appendChild(Object.assign(document.createElement("iframe"), { hidden: true }));
     const socket = new ((frame.contentWindow ?? window) as typeof window).WebSocket(url);
     socket.binaryType = "arraybuffer";
@@ -70,8 +72,6 @@ export function playFlv(container: HTMLElement, { url, hasAudioButton, isLive, o
     };
     return () => {
       Object.assign(socket, { onclose: null, onmessage: null }).close();
-      // The browser would wait for the server's answer, behind all old pictures that are still on their way, and those
-      // would hold up the next connection. But what a window has opened ends with it.
       frame.remove();
     };
   }

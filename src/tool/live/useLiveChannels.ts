@@ -105,12 +105,8 @@ export function useLiveChannels({ later, findCanvases, closed, rebuilt }: Option
   function closeStreams() {
     streams.close();
     clearFrameTimers();
-    clearCanvases();
-    closed();
-  }
-
-  function clearCanvases() {
     for (const slot of canvases.value.keys()) video.clear(slot);
+    closed();
   }
 
   function initPlayback(afterClose: boolean) {

@@ -68,7 +68,7 @@ export function useVideo(canvases: MaybeRefOrGetter<CanvasList | null>, count?: 
     /** Lets a slot's picture stand until its next packet, whatever the decoder still has of it. */
     freeze: (slot: number) => player.freeze(slot),
 
-    /** Makes a slot transparent until its next packet. */
+    /** Makes a slot transparent until its next packet. This or `freeze` comes before another stream takes the slot. */
     clear(slot: number) {
       player.discard(slot);
       const context = player.getCanvas(slot);
